@@ -305,7 +305,7 @@ async function pressLate(at: number, name: string): Promise<void> {
   await press(at, name, "Sending");
   const before = heardBefore.shift();
   // Whoever clicks again, as nothing happens, does not want it switched back.
-  if (before?.join().includes("toggle")) {
+  if (/toggle|devperk_[56]/.test(before?.join() ?? "")) {
     await page.$eval(`[data-command="${at}"]`, (button) => (button as HTMLElement).click());
   }
   const others = before && (await chooseOthers());

@@ -6,12 +6,15 @@ const isFlip = (action: string): boolean => action.includes("toggle");
 
 const underWay = new Set<string>();
 
-/** Whoever clicks the same again before the game has flipped it does not want it back. */
+/**
+ * Whoever clicks the same again before the game has flipped it does not want it back. `whose` is for commands that say
+ * neither by their names that they flip, nor in their payload for whom.
+ */
 export const flipOnce =
-  (route: Route): Route =>
+  (route: Route, whose?: string): Route =>
   async (command) => {
-    if (!isFlip(command.action)) return route(command);
-    const flip = JSON.stringify([command.action, sentWith(command)]);
+    if (whose === undefined && !isFlip(command.action)) return route(command);
+    const flip = JSON.stringify([command.action, sentWith(command), whose]);
     if (underWay.has(flip)) {
       return refuse(command, () => (underWay.has(flip) ? "The game has not switched it yet." : ""));
     }

@@ -3,6 +3,7 @@
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { type ChosenRoute, type Route, refuse } from "../../../page/actions/command.ts";
 import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
+import { flipOnce } from "../../../page/actions/flips.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { boosts, partyActions } from "../../../shared/named_player_commands.ts";
@@ -26,6 +27,11 @@ const BACKPACK_MS = 60_000;
 const lateJoin: Sending = {
   payload: () => (partyState.selectedTarget ? { target_player: partyState.selectedTarget } : {}),
   route: toNamedPlayerIfAny,
+};
+
+/** The game's own switches. */
+const toSwitch: ChosenRoute = {
+  atClick: () => flipOnce(toWhomItIsFor.atClick(), partyState.selectedTarget),
 };
 
 const asking = (title: string, text: string): { question: () => Question } => ({
@@ -128,6 +134,7 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ...each({ route: uvhRun.toStop }, "uvh_boost_cancel"),
   ...each({ route: mapReveal.toBegin }, "party_reveal_start"),
   ...each({ route: mapReveal.toStop }, "party_reveal_abort"),
+  ...each({ route: toSwitch }, "devperk_5", "devperk_6"),
   ...each(lateJoin, "load_character_late_join", "select_character_late_join"),
   ...each(
     asking(
