@@ -1,9 +1,11 @@
 import { drawToggle } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { movementEls, movementScope } from "./movement_values.ts";
 
 const { infiniteJumpToggleBtn } = elementGroup({ infiniteJumpToggleBtn: "button" });
@@ -24,9 +26,14 @@ export function infiniteJumpAfter(reply: unknown): boolean | undefined {
   return text.includes("infinite jump on") || undefined;
 }
 
+/** When the game last switched it: for a moment, its status may still tell how it was before. */
+let switchedAt = Number.NEGATIVE_INFINITY;
+
 export function showInfiniteJumpAfter(reply: unknown): void {
   const isOn = infiniteJumpAfter(reply);
-  if (isOn !== undefined) drawToggle(infiniteJumpToggleBtn, isOn);
+  if (isOn === undefined) return;
+  switchedAt = performance.now();
+  drawToggle(infiniteJumpToggleBtn, isOn);
 }
 
 /** The button speaks of the players whom a click would reach. */
@@ -40,7 +47,7 @@ function drawForScope(): void {
 export const infiniteJump: StatusView = {
   name: "infiniteJump",
   show({ infinite_jump }) {
-    if (!isRecord(infinite_jump)) return;
+    if (!isRecord(infinite_jump) || bridgeState.statusAskedAt < switchedAt + STATUS_LAG_MS) return;
     jumpState.infiniteJump = infinite_jump;
     drawForScope();
   },

@@ -10,6 +10,7 @@ import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
+import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
@@ -108,6 +109,8 @@ async function send(button: HTMLElement, action: string, waitMs: number, route: 
     route,
   });
   await bridgeStatus({ quiet: true });
+  // Just after it has answered, the game may still tell how it was before.
+  setTimeout(bridgeStatus, STATUS_LAG_MS, { quiet: true });
 }
 
 const repeatLastDrop = (button: HTMLElement) =>
