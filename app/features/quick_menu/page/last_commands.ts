@@ -2,7 +2,7 @@
 
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Answer } from "../../../page/actions/answers.ts";
-import { type ChosenRoute, outcomeOf, sentWith } from "../../../page/actions/command.ts";
+import { type ChosenRoute, outcomeOf, sentWith, toGame } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -118,10 +118,13 @@ const repeatLastDrop = (button: HTMLElement) =>
 
 /**
  * The lock may have been switched in the game since the last status. Whoever clicks again before the game has answered
- * wants the same, not the opposite.
+ * wants the same, not the opposite. To switch it off needs nobody, also where the game has not confirmed who is named.
  */
 const toDropLock: ChosenRoute = {
   atClick() {
+    if (lastState.quickMenuDropLock.enabled) {
+      return (command) => toGame({ ...command, payload: { enabled: false, ...sentWith(command) } });
+    }
     const route = toNamedPlayerIfAny.atClick();
     const enabled = bridgeStatus({ quiet: true }).then(() => !lastState.quickMenuDropLock.enabled);
     return (command) =>
