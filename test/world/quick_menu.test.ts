@@ -268,9 +268,11 @@ test("what is chosen while a slow game answers is meant for later clicks", async
   await page.click("#quickMenuPinLastBtn");
   let goOn = await status;
   await page.click('[data-quick-menu-slot="8"]');
+  await page.click("#quickMenuPinLastBtn");
+  await slotSays(8, "Max Sdu");
+  assert.equal(slotOf(7, 1), null);
   goOn();
   await slotSays(7, "Max Sdu");
-  assert.equal(slotOf(8, 1), null);
 
   await page.select("#targetSelect", "1|Bob");
   await until("Bob is named", () => game.state.selected_player === "Bob");

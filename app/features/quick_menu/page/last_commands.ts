@@ -11,7 +11,6 @@ import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
-import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { describeCommand } from "./command_words.ts";
@@ -140,7 +139,7 @@ async function refreshCommands(click: Answer): Promise<void> {
 }
 
 export function wireLastCommands(): void {
-  onSlotsClick("#quickMenuPinLastBtn", sharedRun(pinLastCommand));
+  onSlotsClick("#quickMenuPinLastBtn", pinLastCommand);
   onPress("#quickMenuRepeatDropBtn", repeatLastDrop);
   onPress("#quickMenuLockToggleBtn", toggleDropLock);
   onMenuClick("#quickMenuRefreshPinBtn", refreshCommands);
