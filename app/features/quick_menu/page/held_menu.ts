@@ -1,7 +1,13 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
 import { onPress } from "../../../page/actions/action_buttons.ts";
-import { type Answer, answerIn, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
+import {
+  type Answer,
+  answerIn,
+  answerTo,
+  reviewAnswers,
+  toldProblem,
+} from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
@@ -33,11 +39,6 @@ const CHANGE_MS = 20_000;
 /** A change that the game has put off is done by then. */
 const READ_AGAIN_MS = 750;
 
-export const NOT_READ: Told = {
-  text: "Connect to the game and load the Quick Menu first.",
-  kind: "warning",
-};
-
 const { quickMenuStatus } = elementGroup({ quickMenuStatus: "p" });
 
 export const menuState = stateSlice({
@@ -67,7 +68,7 @@ export function onMenuClick(selector: string, run: (click: Answer) => unknown): 
 
 /** For what changes the menu: until the game has told it, nobody knows what a slot holds. */
 export const onSlotsClick = (selector: string, run: (click: Answer) => unknown): void =>
-  onMenuClick(selector, (click) => (heldMenu() ? run(click) : click.tell(NOT_READ)));
+  onMenuClick(selector, (click) => (menuProblem() ? click.tell(toldProblem(menuProblem)) : run(click)));
 
 /** Rises with each menu that is held, and with each game that goes: an answer to an earlier question knows less. */
 let changes = 0;
@@ -77,6 +78,10 @@ let isOutdated = true;
 
 /** As the game that is there has it. */
 export const heldMenu = (): Menu | null => (isOutdated ? null : menuState.quickMenuSnapshot);
+
+/** Empty once the game has told it. */
+export const menuProblem = (): string =>
+  heldMenu() ? "" : "Connect to the game and load the Quick Menu first.";
 
 function hold(menu: Menu): void {
   changes++;
@@ -124,6 +129,7 @@ export async function readMenu(timeoutMs = READ_MS, isDrawnAnew = false): Promis
     hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
   }
   isOutdated = false;
+  reviewAnswers();
   return { ok: true, message: "" };
 }
 

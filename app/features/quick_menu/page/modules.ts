@@ -1,9 +1,9 @@
 /** What the Quick Menu's panel in the game shows besides its slots. */
 
-import { answerTo } from "../../../page/actions/answers.ts";
+import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { changeMenu, menuState, NOT_READ, onMenuChanged, readMenu } from "./held_menu.ts";
+import { changeMenu, menuProblem, menuState, onMenuChanged, readMenu } from "./held_menu.ts";
 
 const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({
   quickMenuRarityPanelEquip: "input",
@@ -21,7 +21,7 @@ async function equipRarityPanel(isEquipped: boolean): Promise<void> {
   const click = answerTo(quickMenuRarityPanelEquip);
   if (!menuState.quickMenuSnapshot) {
     draw();
-    return click.tell(NOT_READ);
+    return click.tell(toldProblem(menuProblem));
   }
   click.tell({
     text: isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...",
