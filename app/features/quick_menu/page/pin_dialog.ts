@@ -64,9 +64,12 @@ export async function openPinDialog(
   suggestedLabel = "",
 ): Promise<void> {
   // Slots that were filled in the game meanwhile must not be offered as empty.
-  const reading = readMenu(heldMenu()?.catalog && FRESH_MENU_MS);
+  const reading = readMenu();
+  const isReady = heldMenu()?.catalog
+    ? Promise.race([reading, new Promise((resolve) => setTimeout(resolve, FRESH_MENU_MS))])
+    : reading;
   // By then, the player may have chosen another command.
-  if (!(await openings.wait(reading))) return;
+  if (!(await openings.wait(isReady.then(() => true)))) return;
   const menu = heldMenu();
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
