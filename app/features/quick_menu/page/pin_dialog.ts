@@ -11,6 +11,7 @@ import type { Payload } from "../../../page/game/bridge_action.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
+import { isForNamedPlayer } from "../../../shared/named_player_commands.ts";
 import {
   aboutMenu,
   assignSlot,
@@ -89,7 +90,7 @@ export async function openPinDialog(
 
   const label = suggestedLabel || commandName(action);
   const described = `Pin ${label || humanActionLabel(action)} with the current settings.`;
-  const isForWhoeverIsNamed = action.endsWith("_selected") && !commandPayload.target_player;
+  const isForWhoeverIsNamed = isForNamedPlayer({ action, payload: commandPayload });
   setTexts(quickMenuAddDescription, isForWhoeverIsNamed ? [described, WHOEVER_IS_NAMED] : [described], "");
   quickMenuAddLabel.value = suggestedLabel.trim().slice(0, LONGEST_LABEL);
   setLine(quickMenuAddStatus, "Choose a page and slot.");
