@@ -168,6 +168,9 @@ test("a slot takes the place and the loot that are chosen elsewhere, also before
 });
 
 test("the dialog knows what was changed in the game, and is free for the next command at once", async () => {
+  // What he has begun to change in another slot stays.
+  await page.click('[data-quick-menu-slot="9"]');
+  await page.type("#quickMenuCustomLabel", "Later");
   await openPage(page, "Map Travel & Favorites");
   await says(page, "#travelMapSummary", "15 maps");
   const { layout } = game.state.quick_menu;
@@ -199,6 +202,7 @@ test("the dialog knows what was changed in the game, and is free for the next co
   assert.equal(await page.$eval("select#quickMenuAddSlot", ({ value }) => value), "2");
   answerFirst();
   await says(page, "#activityOutput", "Quick Menu: added travel_to_station to page 2, slot 2.");
+  assert.equal(await page.$eval("input#quickMenuCustomLabel", ({ value }) => value), "Later");
   await page.click("#quickMenuAddConfirmBtn");
   await answered(page, "Pinned Home to page 2, slot 3.");
   await slotSays(1, "Harbour Steps");

@@ -169,14 +169,20 @@ export async function changeMenu(action: string, change: Change, click: Answer):
   return outcome;
 }
 
-/** Ends what the player had begun to change in the editor, but not what he begins before the game has answered. */
-export async function changeSlots(action: string, payload: Payload, click: Answer): Promise<Outcome> {
+interface Place {
+  page: number;
+  /** Without one, the whole page. */
+  slot?: number;
+}
+
+/** Ends what the player had begun to change there in the editor, but not what he begins before the game has answered. */
+export async function changeSlots(action: string, change: Payload & Place, click: Answer): Promise<Outcome> {
   const { quickMenuEditedAt: edit } = menuState;
   click.tell({ text: "Sending to the game..." });
-  const outcome = await changeMenu(action, payload, click);
-  if (outcome.ok && edit === menuState.quickMenuEditedAt) {
-    selectSlot(menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
-  }
+  const outcome = await changeMenu(action, change, click);
+  const { quickMenuPage: page, quickMenuSelectedSlot: slot, quickMenuEditedAt: editNow } = menuState;
+  const isSelected = change.page === page && (change.slot ?? slot) === slot;
+  if (outcome.ok && isSelected && edit === editNow) selectSlot(page, slot);
   return outcome;
 }
 
