@@ -203,12 +203,21 @@ test("the dialog knows what was changed in the game, and is free for the next co
   answerFirst();
   await says(page, "#activityOutput", "Quick Menu: added travel_to_station to page 2, slot 2.");
   assert.equal(await page.$eval("input#quickMenuCustomLabel", ({ value }) => value), "Later");
+
+  // While it is open, he puts another one into that slot in the game.
+  const { pages } = game.state.quick_menu.layout;
+  const filled = (pages[1] ?? []).with(2, added);
+  game.state.quick_menu.layout = { ...game.state.quick_menu.layout, pages: pages.with(1, filled) };
+  game.state.quick_menu.revision += 1;
   await page.click("#quickMenuAddConfirmBtn");
-  await answered(page, "Pinned Home to page 2, slot 3.");
+  await says(page, "#quickMenuAddStatus", "Slot 3 of page 2 has Max Sdu now. Nothing was changed");
+  await page.click("#quickMenuAddConfirmBtn");
+  await answered(page, "Pinned Home to page 2, slot 4.");
   await slotSays(1, "Harbour Steps");
-  await slotSays(2, "Home");
+  await slotSays(2, "Max Sdu");
+  await slotSays(3, "Home");
   assert.deepEqual(slotOf(1, 1)?.payload, { travel_station: "Brasshaven_P.HarbourSteps" });
-  assert.deepEqual(slotOf(2, 1)?.payload, { travel_map: "Brasshaven_P" });
+  assert.deepEqual(slotOf(3, 1)?.payload, { travel_map: "Brasshaven_P" });
 });
 
 test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {

@@ -141,16 +141,16 @@ async function saveSlot(click: Answer): Promise<void> {
   const before = slotsToCome(page)[slot];
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
-  const assignment = { page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload };
+  const assignment = { page, slot, before, action, customLabel: getValue(quickMenuCustomLabel), payload };
   if (await mayFill(assignment)) await assignSlot(assignment, click);
 }
 
 async function clearSlot(click: Answer): Promise<void> {
   const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const text = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
-  const isFilled = Boolean(slotsToCome(page)[slot]);
-  if (isFilled && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
-  await assignSlot({ page, slot, action: "" }, click);
+  const before = slotsToCome(page)[slot];
+  if (before && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
+  await assignSlot({ page, slot, before, action: "" }, click);
 }
 
 async function clearPage(click: Answer): Promise<void> {

@@ -175,11 +175,19 @@ interface Place {
   slot?: number;
 }
 
-/** Ends what the player had begun to change there in the editor, but not what he begins before the game has answered. */
-export async function changeSlots(action: string, change: Payload & Place, click: Answer): Promise<Outcome> {
+/**
+ * Ends what the player had begun to change there in the editor, but not what he begins before the game has answered.
+ * `look` comes right before the change goes out, and may keep it back.
+ */
+export async function changeSlots(
+  action: string,
+  change: Payload & Place,
+  click: Answer,
+  look = async () => {},
+): Promise<Outcome> {
   const { quickMenuEditedAt: edit } = menuState;
   click.tell({ text: "Sending to the game..." });
-  const outcome = await changeMenu(action, change, click);
+  const outcome = await changeMenu(action, () => look().then(() => change), click);
   const { quickMenuPage: page, quickMenuSelectedSlot: slot, quickMenuEditedAt: editNow } = menuState;
   const isSelected = change.page === page && (change.slot ?? slot) === slot;
   if (outcome.ok && isSelected && edit === editNow) selectSlot(page, slot);
@@ -189,6 +197,8 @@ export async function changeSlots(action: string, change: Payload & Place, click
 interface Assignment {
   page: number;
   slot: number;
+  /** What the player has read there: nothing else is to be lost. */
+  before: Slot | null | undefined;
   /** Empty for an empty slot. */
   action: string;
   customLabel?: string;
@@ -221,13 +231,27 @@ export function assignSlot(assignment: Assignment, click: Answer): Promise<Outco
   const { payload: command_payload, ...content } = contentOf(assignment);
   underWay.add(assignment);
   const change = { page, slot, ...content, command_payload };
-  return changeSlots("quick_menu_assign_slot", change, click).finally(() => underWay.delete(assignment));
+  return changeSlots("quick_menu_assign_slot", change, click, () => refuseIfFilled(assignment)).finally(() =>
+    underWay.delete(assignment),
+  );
+}
+
+/** The player may have filled it in the game since. */
+async function refuseIfFilled({ page, slot, before }: Assignment): Promise<void> {
+  const { ok, message } = await readMenu();
+  const menu = menuState.quickMenuSnapshot;
+  if (!ok || !menu) throw new Error(message);
+  const now = slotsOf(menu, page)[slot];
+  const label = now && labelOf(menu, now);
+  if (label && label !== (before && labelOf(menu, before))) {
+    const text = `Slot ${slot + 1} of page ${page + 1} has ${label} now.`;
+    throw new Error(`${text} Nothing was changed: look, then try again.`);
+  }
 }
 
 /** The slot that was filled last stays selected: the next command would take its place without a word. */
-export async function mayFill({ page, slot, action, payload = {} }: Assignment): Promise<boolean> {
+export async function mayFill({ page, slot, before, action, payload = {} }: Assignment): Promise<boolean> {
   const { quickMenuSnapshot: menu } = menuState;
-  const before = slotsToCome(page)[slot];
   if (!menu || !before || isSameCommand(before, { action, payload })) return true;
   const text = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
   return Boolean(await askPlayer({ title: "Replace Slot", text, confirm: "Replace" }));

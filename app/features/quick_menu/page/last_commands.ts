@@ -14,7 +14,15 @@ import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { describeCommand } from "./command_words.ts";
-import { assignSlot, mayFill, menuState, onMenuClick, onSlotsClick, outdateMenu } from "./held_menu.ts";
+import {
+  assignSlot,
+  mayFill,
+  menuState,
+  onMenuClick,
+  onSlotsClick,
+  outdateMenu,
+  slotsToCome,
+} from "./held_menu.ts";
 import { LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -91,7 +99,7 @@ async function pinLastCommand(click: Answer): Promise<void> {
   const name = label || basic;
   const place = `page ${page + 1}, slot ${slot + 1}`;
   const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
-  const assignment = { page, slot, action, customLabel, payload };
+  const assignment = { page, slot, before: slotsToCome(page)[slot], action, customLabel, payload };
   if (!(await mayFill(assignment))) return;
   const { ok } = await assignSlot(assignment, click);
   if (!ok) return;

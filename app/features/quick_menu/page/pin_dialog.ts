@@ -22,7 +22,7 @@ import {
   selectSlot,
   slotsToCome,
 } from "./held_menu.ts";
-import { LONGEST_LABEL, labelOf, limitsOf } from "./menu.ts";
+import { LONGEST_LABEL, labelOf, limitsOf, type Slot } from "./menu.ts";
 
 /** Long enough to read that it worked. */
 const CLOSE_MS = 350;
@@ -100,16 +100,19 @@ export async function openPinDialog(
 
 const chosenPage = (): number => getInt(quickMenuAddPage, { min: 0, max: Infinity, fallback: 0 });
 
+/** As its rows say. */
+let offered: readonly (Slot | null)[] = [];
+
 function showSlots(): void {
   const menu = menuState.quickMenuSnapshot;
   if (!menu) return;
-  const slots = slotsToCome(chosenPage());
-  const rows = slots.map((slot, at) => ({
+  offered = slotsToCome(chosenPage());
+  const rows = offered.map((slot, at) => ({
     value: String(at),
     text: `Slot ${at + 1} — ${slot ? `replace ${labelOf(menu, slot)}` : "empty"}`,
   }));
   setRows(quickMenuAddSlot, rows);
-  const empty = slots.indexOf(null);
+  const empty = offered.indexOf(null);
   if (empty >= 0) quickMenuAddSlot.value = String(empty);
 }
 
@@ -122,10 +125,14 @@ async function confirm(): Promise<void> {
   setLine(quickMenuAddStatus, "Saving to the in-game Quick Menu...");
   quickMenuAddConfirmBtn.disabled = true;
   const customLabel = getValue(quickMenuAddLabel);
-  const { ok, message } = await assignSlot({ page, slot, action, customLabel, payload }, aboutMenu);
-  if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
+  const before = offered[slot];
+  const assignment = { page, slot, before, action, customLabel, payload };
+  const { ok, message } = await assignSlot(assignment, aboutMenu);
   // The player may have closed it by himself, and be at another command by now.
   const isOpen = () => dialogState.quickMenuPendingAdd === pending;
+  if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
+  // The slot was filled in the game: a second quick click goes to another one.
+  else if (isOpen() && slotsToCome(page)[slot] !== before) showSlots();
   if (!isOpen()) return;
   setLine(quickMenuAddStatus, message, ok ? "ok" : "warning");
   quickMenuAddConfirmBtn.disabled = ok;
