@@ -88,14 +88,15 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   await says(page, "#missionFate", "51 missions are completed for the whole lobby.");
   await allow();
   await press("#missionRunBtn");
-  // Cara, who was to accept them, leaves before the player has answered.
+  // Cara, who was to accept them, leaves before the player has answered. The page need not have heard of it.
   const before = [...game.state.players];
   game.state.players.splice(2, 1);
-  await says(page, "#liveSummary", "3 players");
   await page.locator("#confirmDialog .primary").click();
   await reports("Not sent: the party has changed meanwhile.");
   game.state.players = before;
+  await readStatus(page);
 
+  await allow();
   game.answerAfter(20);
   await press("#missionRunBtn");
   await page.locator("#confirmDialog .primary").click();

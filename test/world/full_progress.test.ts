@@ -49,6 +49,16 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await page.waitForSelector("#fullProgressStart:disabled");
   await says(page, "#fullProgressHint", "Check the lobby first.");
   game.state.players.push(...dan);
+  await page.waitForSelector("#fullProgressStart:enabled");
+  // Also where the page hears only after the click that he has left.
+  const tellLate = await game.holdNext("/status");
+  game.state.players.pop();
+  await press("#fullProgressStart");
+  await reports("Not sent: the party has changed meanwhile.");
+  tellLate();
+  game.state.players.push(...dan);
+  await press("#fullProgressPreview");
+  await allow();
   game.answerAfter(20);
   await press("#fullProgressStart");
   await reports("1 / 9 stages finished");

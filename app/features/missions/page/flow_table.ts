@@ -1,9 +1,11 @@
 /** The commands that begin a job, by their button. */
 
+import { gameProblem } from "../../../page/actions/command.ts";
 import type { Question } from "../../../page/actions/dialogs.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
-import { namedBoostTargetProblem, namesReached, partyState } from "../../party/page/index.ts";
-import type { MissionEntry } from "../shared/index.ts";
+import { namesReached, partyState } from "../../party/page/index.ts";
+import type { MissionEntry, MissionJob } from "../shared/index.ts";
 import type { JobName } from "./control_states.ts";
 import { jobs } from "./jobs.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
@@ -43,16 +45,21 @@ export const target = (): Payload =>
 /** Everyone there gets what is completed. */
 export const lobbyNow = (): string => namesReached("all").join();
 
+/** Why nothing can begin now. The replay has another character loaded: missions would be completed for that one. */
+export const startProblem = (): string =>
+  missionTools.isMissionReplayLocked
+    ? "A mission replay is being prepared. Wait until it has ended."
+    : gameProblem();
+
 /**
- * Why a command can't go out as the player has seen it: somebody has joined or left since, or the game does not know yet
- * who accepts its missions; or they would be completed for the character that a replay has loaded.
+ * Asked right before a run begins: why it can't for those whom the player has seen. A game that loads a map says nothing,
+ * and may let somebody in.
  */
-export function changeSince({ target_scope: isAccepted }: Payload, lobby = lobbyNow()): string {
-  if (missionTools.isMissionReplayLocked) {
-    return "A mission replay is being prepared. Wait until it has ended.";
-  }
-  if (isAccepted && partyState.unconfirmedTargetValue) return namedBoostTargetProblem();
-  return lobby === lobbyNow() ? "" : "Not sent: the party has changed meanwhile.";
+export async function changeSince(lobby: string): Promise<MissionJob | undefined> {
+  await bridgeStatus({ quiet: true });
+  const message =
+    startProblem() || (lobby === lobbyNow() ? "" : "Not sent: the party has changed meanwhile.");
+  return message ? { ok: false, message, unanswered: false } : undefined;
 }
 
 const namesOf = (missions: readonly { name: string }[]): string[] => missions.map(({ name }) => name);

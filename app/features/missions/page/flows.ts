@@ -1,8 +1,11 @@
 /** What the buttons do that change missions. One at a time holds the panel; the button that stops it stays usable. */
 
+import { answerTo } from "../../../page/actions/answers.ts";
+import { type ActionResult, refuse } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { noteCommands } from "../../../page/closing.ts";
 import { textOf } from "../../../shared/loose_values.ts";
+import { partyState, refuseForNamed } from "../../party/page/index.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { type JobName, type Operation, runAtHand } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
@@ -13,6 +16,7 @@ import {
   changeSince,
   flows,
   lobbyNow,
+  startProblem,
   target,
   type Unconfirmed,
 } from "./flow_table.ts";
@@ -94,25 +98,31 @@ async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
   return isHeld;
 }
 
+/** Whoever accepts the missions is the one whom the player has seen. While the game is silent, he sees nobody. */
+function refuseUnseen(button: HTMLElement, action: string, isAccepted = false): ActionResult | undefined {
+  const command = { action, answer: answerTo(button) };
+  if (startProblem()) return refuse(command, startProblem);
+  const { selectedTarget, unconfirmedTargetValue } = partyState;
+  const isNamed = isAccepted && Boolean(selectedTarget || unconfirmedTargetValue);
+  return isNamed ? refuseForNamed(command, selectedTarget) : undefined;
+}
+
 export async function startFlow(button: HTMLElement): Promise<void> {
   const flow = flows[button.id];
   if (!flow || missionTools.missionOperation) return;
+  if (refuseUnseen(button, flow.action, flow.isAccepted)) return;
   // What the player says yes to is what he has seen.
   const payload = { ...flow.payload(), ...acknowledged(), ...(flow.isAccepted && target()) };
   const missions = flow.completes?.() ?? [];
   const lobby = lobbyNow();
-  const question = changeSince(payload) ? undefined : flow.question?.();
+  const question = flow.question?.();
   if (question && !(await askPlayer(question))) return;
-  const change = changeSince(payload, lobby);
-  if (change) {
-    tellRun(change);
-    return bringRunInSight();
-  }
   await hold(flow.job, async () => {
     const channel = jobs[flow.job];
     const isTakenUp = flow.job === "practice" && (await takeUpReplay(flow.unconfirmed));
+    const change = isTakenUp || channel.isStopped ? undefined : await changeSince(lobby);
     if (channel.isStopped) return;
-    const refusal = isTakenUp ? undefined : await channel.begin(flow.action, payload);
+    const refusal = change ?? (isTakenUp ? undefined : await channel.begin(flow.action, payload));
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
     missionTools.begun = { id: channel.job.id, missions };
     tellOfJob(flow.job, channel.job);
@@ -163,13 +173,12 @@ const recoveries = {
   },
 } as const;
 
-export async function recoverRun(mode: "continue" | "close"): Promise<void> {
+export async function recoverRun(button: HTMLElement, mode: "continue" | "close"): Promise<void> {
   const operation = seenJob();
   const channel = jobs[operation];
   const { action, isAccepted, unconfirmed } = recoveries[operation];
+  if (mode === "continue" && refuseUnseen(button, action, isAccepted)) return;
   const payload = { job_id: channel.job.id, mode, ...acknowledged(), ...(isAccepted && target()) };
-  const change = mode === "continue" && changeSince(payload);
-  if (change) return tellRun(change, operation, channel.job);
   await hold(operation, async () => {
     const refusal = await channel.begin(action, payload);
     if (refusal) tellRefusal(refusal, unconfirmed, operation);

@@ -6,7 +6,7 @@ import { bridgeStatus } from "../../../../page/game/status.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
-import { lobbyNow } from "../flow_table.ts";
+import { changeSince, lobbyNow } from "../flow_table.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools, noteUnheard } from "../panel_state.ts";
 import { syncStatuses } from "../statuses.ts";
@@ -110,9 +110,12 @@ async function withStatus(refusal: FullProgressRun): Promise<FullProgressRun> {
 
 export function startRun(): Promise<void> {
   const replace_other_progress = fullProgressEls.fullProgressReplaceWork.checked;
+  const { checkedLobby } = fullProgressState;
   return hold(async () => {
     if (isHalted(fullRun.job) && !(await makeRoom())) return;
-    const refusal = await fullRun.begin("full_progress_start", { ...agreed, replace_other_progress });
+    const refusal =
+      (await changeSince(checkedLobby)) ??
+      (await fullRun.begin("full_progress_start", { ...agreed, replace_other_progress }));
     // Those that had to end for it are over.
     if (replace_other_progress) void syncStatuses();
     const told = refusal && (refusal.unanswered === undefined ? await withStatus(refusal) : refusal);
