@@ -149,7 +149,10 @@ function draw(line: HTMLElement, told: readonly Entry[]): void {
   const groups = new Map<unknown, { entry: Entry; times: number }>();
   for (const entry of told) {
     const words = wordsOf(entry);
-    groups.set(words, { entry, times: (groups.get(words)?.times ?? 0) + 1 });
+    const times = (groups.get(words)?.times ?? 0) + 1;
+    // The last word is how it stands now.
+    groups.delete(words);
+    groups.set(words, { entry, times });
   }
   const spans = Array.from(groups.values(), ({ entry, times }) => drawEntry(entry, times));
   // The same words again would be read aloud again.
