@@ -672,7 +672,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await setLevel(".selection input[type=number]", "20");
   const speakAgain = game.answerEvery("broken", "/status");
   await press("Send");
-  await editorSays("The game was closed before the delivery had ended.");
+  await editorSays("The game has not answered yet. The items may be on their way");
   speakAgain();
   await editorSays("The item has arrived: Me.");
   // By its words, as he does.

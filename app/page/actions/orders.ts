@@ -36,8 +36,9 @@ const QUIET_STATUSES = 3;
 /** A short delivery is over before the next poll would come. */
 export const FIRST_LOOK_MS = 200;
 
+/** It may have been closed, or only load a map. */
 const GAME_GONE =
-  "The game was closed before the delivery had ended. Look into the backpack before you send again.";
+  "The game has not answered yet. The items may be on their way: look into the backpack before you send them again.";
 const NOT_TOLD =
   "The game has accepted it, but tells nothing more of it. Look into the backpack before you send again.";
 const OVERTAKEN = "Sent, no problem reported.";
@@ -56,7 +57,7 @@ interface Labels {
 export function createOrders({ labelOf, spokenLabel, party }: Labels) {
   /** In the order in which they were sent, which is the one in which the game works through them. */
   let open: OpenOrder[] = [];
-  /** Those whose player reads that the game was closed: it may only be silent, as while a map loads. */
+  /** Those that were open when the game fell silent. */
   let doubted: OpenOrder[] = [];
   let lastTold = "";
   let lastProgress: SerialDeliveryProgress = {};

@@ -134,7 +134,7 @@ test("without a name, a delivery that was there before the order is another one'
 });
 
 test("a game that was only silent goes on with its deliveries, and one that was started anew does not", () => {
-  const gone = /^The game was closed before the delivery had ended/;
+  const gone = /^The game has not answered yet\. The items may be on their way/;
   const looks: [SerialDeliveryProgress, boolean][] = [
     [delivery("Dan", true), true],
     [{ active: false }, false],
