@@ -143,7 +143,6 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#savedDeliverySelection", "0 item(s) selected · My saved items");
   await click("#communityOpenBtn");
   await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
-  await page.select("#savedSendMode", "local");
   await click("#savedSendBtn");
   await click("#savedDeliveryConfirmDialog .primary");
   await answered(page, "Delivery accepted: Delivering 1 item(s) to Alice.");

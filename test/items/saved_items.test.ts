@@ -53,7 +53,6 @@ test("pasted codes become items with names of their own, ready to be sent", asyn
 });
 
 test("the question before several items names them", async () => {
-  await page.select("#savedSendMode", "local");
   await page.click("#savedSendBtn");
   await says(page, "#savedDeliveryConfirmText li:nth-child(3)", "Bolted Weighty Thornwick (3)");
   await page.keyboard.press("Escape");

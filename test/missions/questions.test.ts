@@ -50,9 +50,10 @@ async function openCodeForBob(): Promise<void> {
   await page.select("#bl4TargetSelect", "1|Bob");
 }
 
-async function selectItem(): Promise<void> {
+async function selectItemForBob(): Promise<void> {
   await page.waitForSelector(".bookmark-row");
   await click(".bookmark-row button");
+  await page.select("#savedSendMode", "selected");
 }
 
 async function typeOtherCode(): Promise<void> {
@@ -89,7 +90,7 @@ const questions: [label: string, button: string, question: string, prepare?: () 
   ],
   ["Missions & Replay", "#missionResetAllBtn", "Make every completed mission playable again, for everyone"],
   ["Item Catalog", "#bl4SendBtn", '" to Bob', openCodeForBob],
-  ["Saved Items & Community", "#savedSendBtn", 'Deliver 1 serial(s) from "Bee" to Bob?', selectItem],
+  ["Saved Items & Community", "#savedSendBtn", 'Deliver 1 serial(s) from "Bee" to Bob?', selectItemForBob],
   ["Saved Items & Community", "#bookmarkDeleteBtn", "Delete 1 selected bookmark(s)?"],
   [
     "Saved Items & Community",
