@@ -105,6 +105,16 @@ test("hurried clicks are one journey", async () => {
   await answered(page, "Travelling to Bunker Nine.");
   await answered(page, "Not sent: you have chosen another place since.");
   assert.equal(journeys().length, before + 3);
+
+  // Nor does the party load a map twice that takes its time. The game's status is asked for now, and then in 4 s.
+  await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  await page.click("#travelPresetDevMapBtn");
+  await until("the party travels", () => journeys().length === before + 4);
+  const speakAgain = await game.holdNext("/status");
+  await page.click("#travelPresetDevMapBtn");
+  await answered(page, "Dev Testing Map You are already on your way there.");
+  speakAgain();
+  assert.equal(journeys().length, before + 4);
 });
 
 test("favorites keep their names, and hurried clicks remove one alone", async () => {

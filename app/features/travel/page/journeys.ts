@@ -1,13 +1,15 @@
 /** The commands that take the party elsewhere. */
 
 import { type PressedCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { reviewAnswers } from "../../../page/actions/answers.ts";
 import { type Command, type Route, refuse, sentWith, toGame } from "../../../page/actions/command.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
+import { gameFound } from "../../../page/game/status.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { TravelFavorite } from "../shared/travel_favorites.ts";
 import { chosenMap, chosenStation, mapLabel, mapOf, stationLabel, stationOf } from "./places.ts";
 
-/** Whoever clicks again while the map still loads means the same journey. */
+/** Until the map begins to load, the game still answers. */
 const DEPARTURE_MS = 3000;
 
 /** What the player has clicked last, until the party is there. */
@@ -16,16 +18,24 @@ let last: Command | undefined;
 const placeOf = (command: Command): string => Object.values(sentWith(command)).join();
 
 const travelOnce: Route = async (command) => {
-  if (last && placeOf(last) === placeOf(command))
-    return refuse(command, "You are already on your way there.");
+  const before = last;
+  // Whoever clicks again while the map still loads means the same journey.
+  if (before && placeOf(before) === placeOf(command)) {
+    return refuse(command, () => (last === before ? "You are already on your way there." : ""));
+  }
   last = command;
   const arrive = () => {
     if (last === command) last = undefined;
   };
   const withdrawn = () => (last === command ? "" : "Not sent: you have chosen another place since.");
   const result = await toGame({ ...command, withdrawn });
-  if (actionSucceeded(result)) setTimeout(arrive, DEPARTURE_MS);
-  else arrive();
+  if (actionSucceeded(result)) {
+    // A click from the game's silence has its turn with the same status, and comes before that.
+    setTimeout(() => gameFound().then(() => setTimeout(arrive)), DEPARTURE_MS);
+  } else {
+    arrive();
+    reviewAnswers();
+  }
   return result;
 };
 
