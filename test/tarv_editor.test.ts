@@ -212,15 +212,21 @@ test("whoever has said that he plays another character is asked again once the g
   const played = (await saveText()).replace("level: 52", "level: 53");
   await writeFile(saves.alice, encryptSave(played, saves.account));
   await saveLevel(51);
+  // He goes to the main menu first, as he reads. What he loads there may be this one.
+  await editor.waitForSelector("dialog ::-p-text(Save while you are playing?)");
+  const { players } = game.state;
+  game.state.players = [];
   await press("Save anyway");
   await isSaved(51);
+  game.state.players = players;
+  await saveLevel(52);
+  await press("Cancel");
 
   // Nobody is asked in the game's main menu, and what it has saved on the way there stays.
-  const { players } = game.state;
   game.state.players = [];
   const left = (await saveText()).replace("level: 300", "level: 301");
   await writeFile(saves.alice, encryptSave(left, saves.account));
-  await saveLevel(52);
+  await press("Save");
   const both = left.replace("level: 51", "level: 52");
   await until("the save has both", async () => (await saveText()) === both);
   await editorSays("Saved.");
@@ -785,22 +791,34 @@ test("while the game loads a map, others get nothing unasked, and whoever saves 
   await editor.select(".selection select", "all");
   await editorSays("A copy goes to me, Bob");
   const before = given().length;
-  const speakAgain = game.answerEvery("broken", "/status");
+  const speak = game.answerEvery("broken", "/status");
   await press("Send");
   await editorSays("The game has not answered. Try again.");
   assert.equal(given().length, before);
+
+  // From the main menu, it loads the player's character.
+  speak();
+  const { players } = game.state;
+  game.state.players = [];
+  await readStatus(page);
+  await page.click("#statusFound");
+  await press("Send");
+  await press("Cancel");
+  const speakAgain = game.answerEvery("broken", "/status");
   await setLevel(".selection input[type=number]", "22");
   await press("Save");
   await editor.waitForSelector("dialog ::-p-text(Save while you are playing?)");
   await press("Cancel");
+  await cancels(page, "#editorEarlierList button", "Go to the game's main menu first.");
   // Once it is closed, there is nobody to ask about.
   await rm(running, { recursive: true });
   await press("Send");
   await editorSays("The game is not running.");
-  speakAgain();
-  await editor.select(".selection select", "local");
   await press("Undo");
   await editorSays("Nothing changed yet.");
+  speakAgain();
+  game.state.players = players;
+  await editor.select(".selection select", "local");
 });
 
 test("the card comes once the game has time for it, but not after the player has put it away", async () => {

@@ -37,7 +37,7 @@ async function readStatus(): Promise<DeliveryStatus> {
   const askedAt = performance.now();
   const status = await deliveryStatus();
   const { connected, running, players, guests } = status;
-  // While it loads a map, its party is still there: whoever saves meanwhile is asked first.
+  // While it loads a map, its party is still there.
   if (connected || !running) Object.assign(game, { players, guests });
   if (connected) orders.read(status, askedAt);
   else orders.gameGone();

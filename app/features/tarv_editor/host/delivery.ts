@@ -1,8 +1,10 @@
 /** Gives items to players of the game, for a page that has no other way to it. */
 
+import { setTimeout as delay } from "node:timers/promises";
 import type { BridgeClient } from "../../../host/bridge/bridge_client.ts";
 import type { ActionRequest, BridgeStatus } from "../../../shared/bridge.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { DeliveryOrder, DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
 
 /**
@@ -17,6 +19,9 @@ const ACTIONS: Readonly<Record<DeliveryTarget, string>> = {
 
 /** The game takes an order at once, and works through it by itself. */
 const ORDER_MS = 2500;
+/** One that has no map to load tells its status at once. */
+const LOOK_MS = 4000;
+const SILENCE: { ok: boolean; data: Partial<BridgeStatus> } = { ok: false, data: {} };
 const LEVEL = 70;
 
 const UNANSWERED =
@@ -34,6 +39,13 @@ interface Game extends Pick<BridgeClient, "request"> {
 
 export function createDelivery({ request, isGameRunning }: Game) {
   return {
+    /** Also while nobody can tell: a game that runs and says nothing may be loading the player's character. */
+    isPlaying: sharedRun(async (isSilent = false): Promise<boolean> => {
+      const look = () => Promise.race([request({ path: "/status" }), delay(LOOK_MS, SILENCE)]);
+      const { ok, data } = isSilent ? SILENCE : await look();
+      return ok ? recordsOf(data.players).length > 0 : isGameRunning();
+    }),
+
     async status(): Promise<Omit<DeliveryStatus, "target">> {
       const { ok, data } = await request({ path: "/status" });
       const { serial_delivery, queue, host_player_index }: Partial<BridgeStatus> = data;

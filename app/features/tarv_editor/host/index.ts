@@ -30,12 +30,8 @@ export function tarvEditor(
   const items = createEditorItems(pythonTools, resolver);
   const inThread = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_JOB_MS);
   const runSaveJob: RunSaveJob = (name, ...args) => inThread(name, ...args).catch(tellTooLarge);
-  const service = createEditorService({
-    items,
-    itemData: resolver.itemData,
-    delivery: createDelivery({ request: requestBridge, isGameRunning }),
-    runSaveJob,
-  });
+  const delivery = createDelivery({ request: requestBridge, isGameRunning });
+  const service = createEditorService({ items, itemData: resolver.itemData, delivery, runSaveJob });
   const url = `${EDITOR_ORIGIN}/`;
 
   return {
@@ -55,6 +51,9 @@ export function tarvEditor(
             const message = `Hosted Tarv editor failed; falling back to raw file view. ${messageOf(error)}`;
             return { ok: false, url, hosted: false, message };
           }
+        },
+        async tarvEditorGameState(_context, isSilent) {
+          return { ok: true, isPlaying: await delivery.isPlaying(isSilent) };
         },
       }),
     ],

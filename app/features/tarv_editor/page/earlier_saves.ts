@@ -5,9 +5,9 @@ import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
-import { partyState } from "../../party/page/index.ts";
 import { type EarlierSave, MAY_BE_LOADED } from "../shared/editor_files.ts";
 import type { EditorOpenSave } from "../shared/editor_messages.ts";
 import { isFromEditor, tellEditor } from "./editor_window.ts";
@@ -67,13 +67,14 @@ async function putBack({ detail }: MouseEvent, save: Save, version: EarlierSave)
   setLine(editorEarlierStatus, "It is back.", "ok");
 }
 
-function isMeant({ path, character }: Save, { savedAt }: EarlierSave) {
+async function isMeant({ path, character }: Save, { savedAt }: EarlierSave) {
+  const { isPlaying } = await zorv.tarvEditorGameState(!bridgeState.bridgeOnline);
   const file = path.split(/[/\\]/).at(-1);
   const name = character ? `${file} (${character})` : file;
   const text = [
     `${name} will be as it was on ${timeOf(savedAt)}.`,
     ...(hasUnsavedChanges() ? ["Your changes in the editor are not saved."] : []),
-    ...(partyState.players.length ? [MAY_BE_LOADED] : []),
+    ...(isPlaying ? [MAY_BE_LOADED] : []),
   ];
   return askPlayer({ title: "Put this save back?", text: text.join("\n\n"), confirm: "Put back" });
 }

@@ -35,6 +35,7 @@ const requests: {
     onlyChosen(payload.overwritePath);
     return zorv.tarvEditorSaveFile(payload as unknown as EditorSaveRequest);
   },
+  gameState: () => zorv.tarvEditorGameState(),
 };
 
 const listeners = createListeners<"file", string>();

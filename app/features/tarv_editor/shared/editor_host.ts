@@ -1,6 +1,6 @@
 /** Where the editor's page comes from. */
 
-import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
+import { forPageAndPhone, forPageOnly, type PageMethods } from "../../../shared/page_api.ts";
 
 /** The page's own, which the host answers. */
 export const EDITOR_ORIGIN = "https://editor.zorv.localhost";
@@ -26,6 +26,8 @@ interface EditorAddress {
 export const editorHostOperations = {
   /** Also has start what reads items. */
   tarvEditorUrl: forPageAndPhone<[], EditorAddress>(),
+  /** Whether the game may write over the player's save. One that is known to be silent is not asked again. */
+  tarvEditorGameState: forPageOnly<[isSilent?: boolean], { ok: true; isPlaying: boolean }>(),
 };
 
 declare global {

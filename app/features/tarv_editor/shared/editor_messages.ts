@@ -10,8 +10,9 @@ import type {
   editorFileOperations,
   TarvEditorPrefs,
 } from "./editor_files.ts";
+import type { editorHostOperations } from "./editor_host.ts";
 
-type Host = PageMethods<typeof editorFileOperations>;
+type Host = PageMethods<typeof editorFileOperations & typeof editorHostOperations>;
 type ReplyOf<Name extends keyof Host> = Awaited<ReturnType<Host[Name]>>;
 
 /** By the name of the request: what goes along, and what the host answers to it. */
@@ -22,6 +23,7 @@ export interface EditorRequests {
   openFile: { payload?: { kind: EditorFileKind }; result: ReplyOf<"tarvEditorOpenFile"> };
   reopenFile: { payload?: { kind: EditorFileKind }; result: ReplyOf<"tarvEditorReopenFile"> };
   saveFile: { payload: EditorSaveRequest; result: ReplyOf<"tarvEditorSaveFile"> };
+  gameState: { payload?: undefined; result: ReplyOf<"tarvEditorGameState"> };
 }
 
 export type EditorRequestName = keyof EditorRequests;

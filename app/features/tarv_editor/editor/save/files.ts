@@ -9,7 +9,6 @@ import {
   type TarvEditorPrefs,
 } from "../../shared/editor_files.ts";
 import { askApplication } from "../application.ts";
-import { game, lookForGame } from "../give_items.ts";
 import { itemOf, readItems, remember } from "../known_items.ts";
 import { AccountNeeded, askEditor } from "../service.ts";
 import { run, tell } from "../status_line.ts";
@@ -141,20 +140,26 @@ async function catchUp(session: Session): Promise<Session> {
   return current;
 }
 
+const isPlaying = async (): Promise<boolean> =>
+  (await askApplication("gameState", undefined))?.isPlaying !== false;
+
 /** What is in the save that the game does not have loaded, as the player has said. Once it writes it, it has. */
 let notLoaded = "";
 
-/** The save to write, unless the player wants to leave it in the game first. */
-async function readyToWrite(session: Session): Promise<Session | undefined> {
-  await lookForGame();
-  const current = await catchUp(session);
-  if (!game.players.length || current.file.data === notLoaded) return current;
-  const question = { title: "Save while you are playing?", text: MAY_BE_LOADED, confirm: "Save anyway" };
-  if (!(await askPlayer(question))) return undefined;
-  // He may have taken his time.
-  const latest = await catchUp(current);
-  notLoaded = latest.file.data;
-  return latest;
+/** Over the file that is open, unless the player wants to leave it in the game first. */
+async function writeOver(session: Session): Promise<void> {
+  const mayBeLoaded = await isPlaying();
+  let current = await catchUp(session);
+  // What he has said ends in the main menu: from there, he may load this one.
+  if (!mayBeLoaded) notLoaded = "";
+  else if (current.file.data !== notLoaded) {
+    const question = { title: "Save while you are playing?", text: MAY_BE_LOADED, confirm: "Save anyway" };
+    if (!(await askPlayer(question))) return tell(line, "");
+    // He may have taken his time, and be there by now.
+    notLoaded = (await isPlaying()) ? current.file.data : "";
+    current = await catchUp(current);
+  }
+  await write(current, { overwrite: true });
 }
 
 /** The game can load a copy wherever it is known whose save it is. */
@@ -194,10 +199,9 @@ async function write(session: Session, { overwrite }: { overwrite: boolean }): P
 
 export const save = (): Promise<void> =>
   run(line, "Saving…", async () => {
-    if (!saveState.session || !countOf(changesIn(saveState.session))) return tell(line, "");
-    const session = await readyToWrite(saveState.session);
-    if (!session) return tell(line, "");
-    await write(session, { overwrite: true });
+    const { session } = saveState;
+    if (!session || !countOf(changesIn(session))) return tell(line, "");
+    await writeOver(session);
   });
 
 export const saveAs = (): Promise<void> =>
