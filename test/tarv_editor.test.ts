@@ -413,7 +413,7 @@ test("what is added while the player chooses a file is in the list afterwards", 
   assert.match(await saveText(copy), /level: 53/);
   assert.deepEqual(await readFile(saves.alice), original);
 
-  // Whoever chooses the save itself, which the game has written meanwhile, has both.
+  // Whoever chooses the save itself, which the game has written meanwhile, is asked as well, and has both.
   await setLevel("input[type=number]", "54");
   await press("Save as…");
   const dialog = await openFile(inHome("chosen"), "w");
@@ -421,10 +421,7 @@ test("what is added while the player chooses a file is in the list afterwards", 
   await writeFile(copy, encryptSave(played, saves.account));
   await dialog.write(copy);
   await dialog.close();
-  await editorSays("The game or a phone has just changed it.");
-  assert.equal(await saveText(copy), played);
-  await press("Save as…");
-  await choose(copy);
+  await press("Save anyway");
   await editorSays("Saved.");
   assert.equal(await saveText(copy), played.replace("level: 53", "level: 54"));
 });

@@ -21,6 +21,9 @@ import { onceEntered } from "./status_line.ts";
 
 export const APP_ORIGIN = "https://app.zorv.localhost";
 
+/** Nothing is written yet. */
+export class OwnPlaceChosen extends Error {}
+
 const waiting = new Map<unknown, (reply: EditorReply<never>) => void>();
 
 type Done<Name extends EditorRequestName> = Exclude<EditorRequests[Name]["result"], { ok: false }>;
@@ -36,6 +39,7 @@ export async function askApplication<Name extends EditorRequestName>(
   const { ok, result, message } = await new Promise<EditorReply<Name>>((resolve) => waiting.set(id, resolve));
   if (ok && result) return result as Done<Name>;
   if (result && "canceled" in result) return undefined;
+  if (result && "isOwnPlace" in result) throw new OwnPlaceChosen();
   throw new Error(message || "The application gave no reason.");
 }
 

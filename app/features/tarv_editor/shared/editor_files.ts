@@ -28,7 +28,11 @@ export interface TarvEditorPrefs {
   updated_at: string;
 }
 
-type Refused = HostResult & { ok: false };
+type Refused = HostResult & {
+  ok: false;
+  /** The player has chosen the place of the very file that he has changed: the editor may have to ask him first. */
+  isOwnPlace?: true;
+};
 
 export interface EditorFile {
   ok: true;

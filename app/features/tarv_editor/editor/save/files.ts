@@ -8,7 +8,7 @@ import {
   MAY_BE_LOADED,
   type TarvEditorPrefs,
 } from "../../shared/editor_files.ts";
-import { askApplication } from "../application.ts";
+import { askApplication, OwnPlaceChosen } from "../application.ts";
 import { itemOf, readItems, remember } from "../known_items.ts";
 import { AccountNeeded, askEditor } from "../service.ts";
 import { run, tell } from "../status_line.ts";
@@ -140,6 +140,13 @@ async function catchUp(session: Session): Promise<Session> {
   return current;
 }
 
+/** The file may be gone, damaged or another one: “Save as…” is how the player keeps what is here. */
+const catchUpIfPossible = (session: Session): Promise<Session> =>
+  catchUp(session).catch((error) => {
+    if (saveState.session !== session) throw error;
+    return session;
+  });
+
 const isPlaying = async (): Promise<boolean> =>
   (await askApplication("gameState", undefined))?.isPlaying !== false;
 
@@ -147,9 +154,9 @@ const isPlaying = async (): Promise<boolean> =>
 let notLoaded = "";
 
 /** Over the file that is open, unless the player wants to leave it in the game first. */
-async function writeOver(session: Session): Promise<void> {
+async function writeOver(session: Session, latest = catchUp): Promise<void> {
   const mayBeLoaded = await isPlaying();
-  let current = await catchUp(session);
+  let current = await latest(session);
   // What he has said ends in the main menu: from there, he may load this one.
   if (!mayBeLoaded) notLoaded = "";
   else if (current.file.data !== notLoaded) {
@@ -157,7 +164,7 @@ async function writeOver(session: Session): Promise<void> {
     if (!(await askPlayer(question))) return tell(line, "");
     // He may have taken his time, and be there by now.
     notLoaded = (await isPlaying()) ? current.file.data : "";
-    current = await catchUp(current);
+    current = await latest(current);
   }
   await write(current, { overwrite: true });
 }
@@ -208,10 +215,9 @@ export const saveAs = (): Promise<void> =>
   run(line, "Saving…", async () => {
     const { session } = saveState;
     if (!session) return;
-    const current = await catchUp(session).catch((error) => {
-      if (saveState.session !== session) throw error;
-      // The file is gone, damaged or another one: a copy is how the player keeps what is here.
-      return session;
+    const current = await catchUpIfPossible(session);
+    await write(current, { overwrite: false }).catch((error) => {
+      if (!(error instanceof OwnPlaceChosen)) throw error;
+      return writeOver(current, catchUpIfPossible);
     });
-    await write(current, { overwrite: false });
   });

@@ -172,8 +172,9 @@ export function editorFileHandlers(
         return refused("The game can't load the saves that this build makes. Choose another name.");
       }
       // Whoever chooses another place has been asked about the file there. Into his own, the game may have saved since.
-      const isMeant = !given && (await itself(path)) !== (await itself(own));
-      await saves.write(path, bytes, { by: context, isMeant });
+      const isOwnPlace = !given && (await itself(path)) === (await itself(own));
+      if (isOwnPlace && !context.mobile) return { ok: false, isOwnPlace } as const;
+      await saves.write(path, bytes, { by: context, isMeant: !given && !isOwnPlace });
     } catch (error) {
       return refused(`Could not write file: ${messageOf(error)}`);
     }
