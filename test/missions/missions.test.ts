@@ -52,6 +52,15 @@ test("the mission that is being played is completed, and the named player accept
   await says(page, "#missionPreviewList", "Glass Underfoot");
   await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
   await allow();
+  // While the game is silent, it is refused here. That pushes no other button under the pointer.
+  const next = await placeOf("#missionObjectiveBtn");
+  const speakAgain = game.answerEvery("broken", "/status");
+  await readStatus(page);
+  await press("#missionRunBtn");
+  await reports("The game is not connected.");
+  assert.deepEqual(await placeOf("#missionObjectiveBtn"), next);
+  speakAgain();
+  await readStatus(page);
   game.answerNext("refused", "mission_start");
   await press("#missionRunBtn");
   await reports("told to refuse");

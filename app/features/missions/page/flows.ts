@@ -1,6 +1,6 @@
 /** What the buttons do that change missions. One at a time holds the panel; the button that stops it stays usable. */
 
-import { answerTo } from "../../../page/actions/answers.ts";
+import type { Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, refuse } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { noteCommands } from "../../../page/closing.ts";
@@ -98,9 +98,21 @@ async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
   return isHeld;
 }
 
+interface RunCommand {
+  action: string;
+  isAccepted?: boolean;
+  unconfirmed: Unconfirmed;
+}
+
 /** Whoever accepts the missions is the one whom the player has seen. While the game is silent, he sees nobody. */
-function refuseUnseen(button: HTMLElement, action: string, isAccepted = false): ActionResult | undefined {
-  const command = { action, answer: answerTo(button) };
+function refuseUnseen(
+  { action, isAccepted = false, unconfirmed }: RunCommand,
+  name: Operation = "",
+): ActionResult | undefined {
+  // Told beside the button, it would push the next ones away.
+  const tell = ({ text: message }: Told) =>
+    tellRefusal({ ok: false, message, unanswered: false }, unconfirmed, name);
+  const command = { action, answer: { tell } };
   if (startProblem()) return refuse(command, startProblem);
   const { selectedTarget, unconfirmedTargetValue } = partyState;
   const isNamed = isAccepted && Boolean(selectedTarget || unconfirmedTargetValue);
@@ -110,7 +122,7 @@ function refuseUnseen(button: HTMLElement, action: string, isAccepted = false): 
 export async function startFlow(button: HTMLElement): Promise<void> {
   const flow = flows[button.id];
   if (!flow || missionTools.missionOperation) return;
-  if (refuseUnseen(button, flow.action, flow.isAccepted)) return;
+  if (refuseUnseen(flow)) return;
   // What the player says yes to is what he has seen.
   const payload = { ...flow.payload(), ...acknowledged(), ...(flow.isAccepted && target()) };
   const missions = flow.completes?.() ?? [];
@@ -173,11 +185,11 @@ const recoveries = {
   },
 } as const;
 
-export async function recoverRun(button: HTMLElement, mode: "continue" | "close"): Promise<void> {
+export async function recoverRun(mode: "continue" | "close"): Promise<void> {
   const operation = seenJob();
   const channel = jobs[operation];
   const { action, isAccepted, unconfirmed } = recoveries[operation];
-  if (mode === "continue" && refuseUnseen(button, action, isAccepted)) return;
+  if (mode === "continue" && refuseUnseen(recoveries[operation], operation)) return;
   const payload = { job_id: channel.job.id, mode, ...acknowledged(), ...(isAccepted && target()) };
   await hold(operation, async () => {
     const refusal = await channel.begin(action, payload);

@@ -69,8 +69,8 @@ const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
     .map((id) => `#${id}`)
     .join()]: start,
   "#missionResumeBtn": continueRun,
-  "#missionRecoverBtn": (button) => recoverRun(button, "continue"),
-  "#missionCloseBtn": (button) => recoverRun(button, "close"),
+  "#missionRecoverBtn": () => recoverRun("continue"),
+  "#missionCloseBtn": () => recoverRun("close"),
   "#missionCancelBtn": stopRun,
   "[data-mission-run]": ({ dataset }) => lookAtRun(dataset.missionRun as JobName),
   [statusButtons]: readStatus,
