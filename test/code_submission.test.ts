@@ -105,20 +105,25 @@ test("a pasted code brings its card, which fills the form", async () => {
   assert.match(await held("#qebSubmitDeserialized"), /^13, 0, 1, 50/);
   assert.equal(await held("#qebSubmitListing"), "Legit");
 
+  await page.select("#qebSubmitCategory", "Jakobs");
+  await page.select("#qebSubmitType", "Shotgun");
   await page.click("#qebSubmitCardBtn");
-  await says(page, "#qebSubmitKept", "Your own entries stay: Display name");
+  await says(page, "#qebSubmitKept", "Your own entries stay: Display name, Manufacturer, Type");
   assert.equal(await held("#qebSubmitName"), "My bee gun");
   await page.click("#qebSubmitTakeBtn");
   await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
   await told("Item card generated. Auto-filled name, category, type, rarity.");
   await page.click("#qebSubmitUndoTakeBtn");
   await says(page, "#qebSubmitPayloadPreview", "name: My bee gun");
-  // What he has entered since is not taken back with it.
+  // What he has entered since is not taken back with it. Each maker has types of his own.
   await page.click("#qebSubmitTakeBtn");
   await page.locator("#qebSubmitName").fill("My best gun");
+  await page.select("#qebSubmitType", "Assault Rifle");
   await page.click("#qebSubmitUndoTakeBtn");
   assert.equal(await held("#qebSubmitName"), "My best gun");
+  assert.equal(await held("#qebSubmitCategory"), "Vladof");
   await page.locator("#qebSubmitName").fill("My bee gun");
+  await page.select("#qebSubmitType", "SMG");
 });
 
 test("the player's own picture stays, though the card that he asked for before comes later", async () => {

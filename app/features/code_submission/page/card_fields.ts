@@ -38,7 +38,14 @@ const NO_CARD = {
 let card = NO_CARD;
 /** What the player has given up for the card's. */
 let givenUp:
-  | { fields: CardField[]; now: CardFields; automatic: CardFields; picture: File | undefined }
+  | {
+      fields: CardField[];
+      now: CardFields;
+      automatic: CardFields;
+      picture: File | undefined;
+      /** What the form held then. */
+      taken: CardFields;
+    }
   | undefined;
 
 const ownPicture = () => (formState.qebSubmitScreenshotSource === "upload" ? attachedImage() : undefined);
@@ -135,18 +142,23 @@ export async function takePicture(): Promise<boolean> {
 async function takeFromCard(): Promise<void> {
   const { fields, picture } = kept();
   const { now, automatic } = filling();
-  givenUp = { fields, now, automatic, picture };
+  givenUp = { fields, now, automatic, picture, taken: now };
   write(fillFromCard(filling(), fields));
+  givenUp.taken = cardFieldsNow();
   if (!picture || (await takePicture())) tellFilled();
 }
 
 function bringBack(): void {
   if (!givenUp) return;
-  const { fields, now: earlier, automatic, picture } = givenUp;
+  const { fields, now: earlier, automatic, picture, taken } = givenUp;
   givenUp = undefined;
   const now = cardFieldsNow();
-  // What the player has entered since stays.
-  for (const field of fields) if (now[field] === card.offered[field]) now[field] = earlier[field];
+  const isLeft = (...those: CardField[]) => those.every((field) => now[field] === taken[field]);
+  // What the player has entered since stays. Each maker has types of his own: these two come back together.
+  const left = fields.filter((field) =>
+    field === "category" || field === "type" ? isLeft("category", "type") : isLeft(field),
+  );
+  for (const field of left) now[field] = earlier[field];
   if (picture && !ownPicture()) attachUpload(picture);
   write({ now, automatic });
   tellFilled();
