@@ -211,13 +211,19 @@ test("the dialog knows what was changed in the game, and is free for the next co
   game.state.quick_menu.revision += 1;
   await page.click("#quickMenuAddConfirmBtn");
   await says(page, "#quickMenuAddStatus", "Slot 3 of page 2 has Max Sdu now. Nothing was changed");
+  assert.equal(await page.$eval("select#quickMenuAddSlot", ({ value }) => value), "3");
+  // Whoever takes it all the same stays there, although others have changed and the game refuses once.
+  await page.select("#quickMenuAddSlot", "2");
+  game.state.quick_menu.revision += 1;
+  game.answerNext("refused", "quick_menu_assign_slot");
   await page.click("#quickMenuAddConfirmBtn");
-  await answered(page, "Pinned Home to page 2, slot 4.");
+  await says(page, "#quickMenuAddStatus", "told to refuse");
+  await page.click("#quickMenuAddConfirmBtn");
+  await answered(page, "Pinned Home to page 2, slot 3.");
   await slotSays(1, "Harbour Steps");
-  await slotSays(2, "Max Sdu");
-  await slotSays(3, "Home");
+  await slotSays(2, "Home");
   assert.deepEqual(slotOf(1, 1)?.payload, { travel_station: "Brasshaven_P.HarbourSteps" });
-  assert.deepEqual(slotOf(3, 1)?.payload, { travel_map: "Brasshaven_P" });
+  assert.deepEqual(slotOf(2, 1)?.payload, { travel_map: "Brasshaven_P" });
 });
 
 test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {

@@ -8,6 +8,7 @@ import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
+import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -132,7 +133,7 @@ async function confirm(): Promise<void> {
   const isOpen = () => dialogState.quickMenuPendingAdd === pending;
   if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
   // The slot was filled in the game: a second quick click goes to another one.
-  else if (isOpen() && slotsToCome(page)[slot] !== before) showSlots();
+  else if (isOpen() && stableFingerprint(slotsToCome(page)[slot]) !== stableFingerprint(before)) showSlots();
   if (!isOpen()) return;
   setLine(quickMenuAddStatus, message, ok ? "ok" : "warning");
   quickMenuAddConfirmBtn.disabled = ok;
