@@ -1,6 +1,7 @@
 import { drawToggle } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
@@ -34,6 +35,8 @@ export function showInfiniteJumpAfter(reply: unknown): void {
   if (isOn === undefined) return;
   switchedAt = performance.now();
   drawToggle(infiniteJumpToggleBtn, isOn);
+  // The reply tells nothing of those for whom the player may choose to switch it next.
+  setTimeout(bridgeStatus, STATUS_LAG_MS, { quiet: true });
 }
 
 /** The button speaks of the players whom a click would reach. */
