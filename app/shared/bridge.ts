@@ -39,8 +39,8 @@ export interface BridgeRequest {
   payload?: unknown;
   timeoutMs?: number;
   /**
-   * For a command that is for the named player: he is the one whom its sender has seen there, as "1|Bob". Where another
-   * one is named for a command alone, it is in his place; empty when the sender does not know who is there.
+   * For a command that is for the named player: who that has to be, as "1|Bob"; empty for the user himself, where he has
+   * named nobody. With it, somebody is named for such commands alone, and with an empty one no longer.
    */
   named?: string;
 }
@@ -54,10 +54,8 @@ export interface BridgeResult<Data = Record<string, unknown>> {
   data: Data;
   /** The request went out, but no usable reply came back: the game may have carried it out all the same. */
   unanswered?: true;
-  /** Nothing was sent: this is the named player now, and not the one whom the sender has seen there. */
+  /** Nothing was sent: this is the named player now, and not the one whom the sender means. */
   named?: string;
-  /** A phone's user had named him, and the one who is named now for a command has taken his place. */
-  replaced?: string;
 }
 
 export interface ActionRequest {
@@ -188,6 +186,8 @@ export interface BridgeStatus {
   host_player_index?: number | null;
   selected_player?: string;
   selected_player_index?: number | null;
+  /** The host says it to the page: for commands, the game has named another one than people have chosen. */
+  is_borrowed?: boolean;
   queue?: number;
   game_parameters?: Partial<GameParameters>;
   diagnostics?: Record<string, unknown>;

@@ -45,6 +45,26 @@ export function targetNameFromValue(value: string): string {
 export const targetIndexFromValue = (value: string): string =>
   /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";
 
+export const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
+
+/** Two players may have the same name. */
+export const namesakesOf = (key: string, players: readonly PartyMember[]): PartyMember[] =>
+  players.filter((player) => playerNameKey(player.name) === key);
+
+/**
+ * The same player in the party as it is now, or an empty text. Whoever has left is nobody: his slot may be another
+ * player's by now.
+ */
+export function resolveTargetValue(value: string, players: readonly PartyMember[]): string {
+  const name = playerNameKey(targetNameFromValue(value));
+  const index = targetIndexFromValue(value);
+  if (!name && !index) return "";
+  const namesakes = name ? namesakesOf(name, players) : [];
+  const player =
+    (name ? namesakes : players).find((player) => String(player.index) === index) ?? namesakes[0];
+  return player ? playerValue(player) : "";
+}
+
 /** In sentences for anybody: nobody is Me there. */
 export const calledName = (value: string): string =>
   targetNameFromValue(value) || (value ? "Unknown player" : "Nobody");
@@ -56,6 +76,10 @@ export function isSamePlayer(one: string, other: string): boolean {
   const [slot, otherSlot] = [one, other].map(targetIndexFromValue);
   return Boolean(name) && name === otherName && (!slot || !otherSlot || slot === otherSlot);
 }
+
+/** He has taken the place of the other one. */
+export const isInSlotOf = (one: string, other: string): boolean =>
+  targetIndexFromValue(other) !== "" && targetIndexFromValue(one) === targetIndexFromValue(other);
 
 /** For so long after it has named somebody, the game's status may still tell of the player before. */
 export const STATUS_LAG_MS = 1000;

@@ -55,19 +55,14 @@ test("page and phone have one named player, and a click means whom its user sees
   assert.equal((await phone.command("max_currency")).message, "Bob: 2147483647 Cash.");
 });
 
-test("whom a phone has named is shown as soon as a click could reach him", { skip }, async () => {
+test("whom a phone has named stays named after a click for another player", { skip }, async () => {
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: Cara");
   await phone.command("set_target_player", { target_player: "1|Bob" });
   await page.select('[data-zorv-panel="boost-scope"] > .applies select', "scope:local");
   await page.click('[data-action="max_currency"]');
-  // No status has to come first.
-  const shown = await page.waitForFunction(() => {
-    const { state } = window as unknown as { state: { selectedTarget: string } };
-    return state.selectedTarget === "1|Bob" && document.querySelector("[data-named-player]")?.textContent;
-  });
-  assert.equal(await shown.jsonValue(), "Named player: Bob");
   await answered(page, "Alice: ");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
   // To click again in the same place would mean whom the button names now.
   await page.mouse.move(0, 0);
 });
@@ -116,10 +111,8 @@ test("whom a phone names while the page runs through all players stays named", {
     await phone.command("set_target_player", { target_player: chosen });
     goOn();
     await answered(page, "Done for Me, Bob, Cara, Dan.");
-    await page.waitForFunction(
-      () => !(window as unknown as { state: { isAimBorrowed: boolean } }).state.isAimBorrowed,
-    );
-    assert.equal(game.state.selected_player, targetNameFromValue(chosen));
+    await until("the game names him again", () => game.state.selected_player === targetNameFromValue(chosen));
+    await says(page, "[data-named-player].ok", "Named player: ");
   }
 });
 

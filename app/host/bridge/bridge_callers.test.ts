@@ -49,9 +49,8 @@ function startHost({ port }: PracticeGame) {
     page: {
       look: async () => (await requestFromPage({ path: "/status" })).data.selected_player,
       name: (player: string) => requestFromPage(namingOf(player)),
-      /** For a command alone: whose choice by phone that has replaced. */
-      nameBriefly: async (player: string, seen: string) =>
-        (await requestFromPage({ ...namingOf(player), named: seen })).replaced,
+      /** For a command alone; without a player, people have their choice back. */
+      lend: async (player = "") => (await requestFromPage({ ...namingOf(player), named: player })).data.ok,
       other: (action: string) => requestFromPage(commandFor(action)),
       reach: async (named: string) => {
         const { data, ...reply } = await requestFromPage({ ...commandFor("max_eridium"), named });
@@ -172,36 +171,35 @@ test("a phone keeps its player when he changes his slot, but never takes one of 
   assert.match(String(await phone.reach()), /Nothing was sent/);
 });
 
-test("whoever names another player for a command alone hears whom a phone's user had chosen", async () => {
+test("whoever is named for a command alone makes room again for whom people have chosen last", async () => {
   const { game, phone, page, clock } = await startGame();
+  const named = () => game.state.selected_player;
   await page.name("1|Bob");
-  await phone.name("1|Bob");
-  assert.equal(await page.nameBriefly("2|Cara", "1|Bob"), "1|Bob");
-  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "it has heard that");
+  assert.ok(await page.lend("2|Cara"));
+  assert.deepEqual([named(), await page.look(), await phone.look()], ["Cara", "Bob", "Cara"]);
+  assert.ok(await page.lend());
+  assert.equal(named(), "Bob");
 
-  const goOn = game.holdCommands();
-  const naming = phone.name("1|Bob");
-  const replaced = page.nameBriefly("2|Cara", "");
-  goOn();
-  assert.equal(await replaced, "1|Bob", "the game was still being told of him");
-  await naming;
-
+  await page.lend("2|Cara");
+  await phone.name("3|Dan");
+  assert.equal(await page.reach("2|Cara"), "3|Dan instead");
+  await page.lend("2|Cara");
   game.answerNext("refused", "set_target_player");
   await phone.name("1|Bob");
-  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined);
+  await page.lend();
+  assert.equal(named(), "Dan", "the phone's last choice was refused");
 
-  await phone.name("1|Bob");
+  await page.lend("2|Cara");
   clock.time += STATUS_LAG_MS;
-  game.state.selected_player = "Cara";
-  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "she was chosen in the game after him");
+  game.state.selected_player = "Bob";
+  await page.lend();
+  assert.deepEqual([named(), await page.look()], ["Bob", "Bob"], "he was chosen in the game");
 
-  await phone.name("1|Bob");
-  clock.time += STATUS_LAG_MS;
-  const { players } = game.state;
-  game.state.players = players.filter(({ name }) => name !== "Bob");
-  assert.equal(await page.look(), "");
-  game.state.players = players;
-  assert.equal(await page.nameBriefly("0|Alice", ""), undefined, "he had left");
+  await page.name("");
+  assert.deepEqual([named(), await page.look()], ["Alice", ""]);
+  await page.lend("2|Cara");
+  await page.lend();
+  assert.deepEqual([named(), await page.look(), await page.reach("")], ["Alice", "", "Alice"]);
 });
 
 test("of two namings at once, the game hears the second when it has answered the first", async () => {

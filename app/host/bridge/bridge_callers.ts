@@ -9,7 +9,6 @@ import {
   justNamed,
   playerValue,
   SEEN_MS,
-  STATUS_LAG_MS,
   selectedTargetFromStatus,
   targetIndexFromValue,
   targetNamedBy,
@@ -39,27 +38,18 @@ const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "
 export type BridgeCallers = ReturnType<typeof createBridgeCallers>;
 
 export function createBridgeCallers(askGame: RequestBridge, now = () => performance.now()) {
-  const { name, sendIf } = createNamedPlayer(request, isSame, now);
+  const namedPlayer = createNamedPlayer(request, isSame, now);
   const phones = new Map<string, Phone>();
-  /** Whom a phone has named, until the page has named somebody, or the game tells of another one. */
-  let namedOnPhone = "";
-  /** When the game answered that: a status from before tells nothing of it. */
-  let namedOnPhoneAt = LONG_AGO;
   /** What two players were called at the same time. */
   const sharedNames = new Set<string>();
 
   async function request(asked: BridgeRequest = {}, lastLook?: () => boolean): Promise<BridgeResult> {
-    const askedAt = now();
     const answer = await askGame(asked, lastLook);
-    if (answer.ok && isStatus(asked)) hear(answer.data, askedAt);
+    if (answer.ok && isStatus(asked)) {
+      const names = recordsOf(answer.data.players).map((player) => nameKey(playerValue(player)));
+      for (const [at, name] of names.entries()) if (names.indexOf(name) < at) sharedNames.add(name);
+    }
     return answer;
-  }
-
-  function hear(status: Record<string, unknown>, askedAt: number): void {
-    const names = recordsOf(status.players).map((player) => nameKey(playerValue(player)));
-    for (const [at, name] of names.entries()) if (names.indexOf(name) < at) sharedNames.add(name);
-    const isNews = "selected_player" in status && askedAt >= namedOnPhoneAt + STATUS_LAG_MS;
-    if (isNews && !isSame(selectedTargetFromStatus(status), namedOnPhone)) namedOnPhone = "";
   }
 
   /** Players change slots: a name that no two have had at once is enough. */
@@ -71,22 +61,25 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
   const shows = ({ seen }: Phone, named: string): boolean => seen !== undefined && isSame(named, seen);
 
   return {
-    /** The page says for whom a command is, and in whose place it names another one for a command alone. */
+    /** The page says for whom a command is. */
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
-      const { named: seen } = asked;
-      const isMeant: IsMeant = (named) => isSame(named, seen ?? "");
-      if (!isNaming(asked)) return seen === undefined ? request(asked) : sendIf(isMeant, asked);
-      if (seen === undefined) {
-        namedOnPhone = "";
-        return name(asked);
+      const { named: player } = asked;
+      if (isNaming(asked)) {
+        const target = targetOf(asked);
+        if (player !== undefined) return target ? namedPlayer.lend(target) : namedPlayer.giveBack();
+        return target ? namedPlayer.choose(asked) : namedPlayer.chooseNobody();
       }
-      const answer = await (seen ? sendIf(isMeant, asked) : name(asked));
-      if (answer.named !== undefined) return answer;
-      const replaced = namedOnPhone;
-      namedOnPhone = "";
-      // If the page has seen another one there, somebody has been named after him.
-      const isReplaced = replaced && (!seen || isSame(seen, replaced));
-      return isReplaced ? { ...answer, replaced } : answer;
+      if (player !== undefined) {
+        // Whoever has named nobody means himself.
+        const isMeant: IsMeant = (named, { own }) =>
+          player ? isSame(named, player) : !named || isSame(named, own);
+        return namedPlayer.sendIf(isMeant, asked);
+      }
+      const askedAt = now();
+      const answer = await request(asked);
+      return answer.ok && isStatus(asked)
+        ? { ...answer, data: namedPlayer.tell(answer.data, askedAt) }
+        : answer;
     },
 
     /** A phone can't say it: it means whom it has named itself, or was last told. */
@@ -108,12 +101,8 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       }
       if (isNaming(asked)) {
         const target = targetOf(asked);
-        namedOnPhone = target;
-        namedOnPhoneAt = Number.POSITIVE_INFINITY;
-        const answer = await name(asked);
-        namedOnPhoneAt = now();
+        const answer = await namedPlayer.choose(asked);
         const told = targetNamedBy(answer.data, target);
-        if (namedOnPhone === target) namedOnPhone = answer.data.ok === false ? "" : told;
         phones.delete(phone);
         // Whoever asks for a slot means the one who is there.
         const isAsked = isSame(told, target) || targetIndexFromValue(told) === target;
@@ -126,9 +115,9 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
         return refusal(justNamed(known.seen), known.seen);
       }
       // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
-      const isMeant: IsMeant = (named, isAlone) =>
+      const isMeant: IsMeant = (named, { isAlone }) =>
         known !== undefined && shows(known, named) && (named !== "" || isAlone);
-      const answer = await sendIf(isMeant, asked);
+      const answer = await namedPlayer.sendIf(isMeant, asked);
       if (answer.named !== undefined && answer.data.message !== UNSURE) tell(answer.named, now());
       return answer;
     },

@@ -44,10 +44,16 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   async function page({ requestFromPage }: BridgeCallers): Promise<void> {
     let named = "";
     while (sent < until) {
-      if (!named || Math.random() < 0.3) {
+      const wish = named ? oneOf(["name", "give", "lend"]) : "name";
+      if (wish === "name") {
         const player = somebodyIn(game);
         const { data } = await requestFromPage(namingOf(player));
         named = data.ok === true ? player : "";
+      } else if (wish === "lend") {
+        const friend = somebodyIn(game);
+        await requestFromPage({ ...namingOf(friend), named: friend });
+        await requestFromPage({ ...gift(friend), named: friend });
+        await requestFromPage({ ...namingOf(""), named: "" });
       } else {
         const reply = await requestFromPage({ ...gift(named), named });
         if (reply.named !== undefined) await requestFromPage(namingOf(named));

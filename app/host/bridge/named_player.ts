@@ -14,6 +14,9 @@
  * | its status tells of somebody else      | he, unless he was just replaced | after news                          |
  * | its status has no players: a map loads | nobody                          | not yet                             |
  * | this program has started               | whom the status tells           | after news that nothing waits there |
+ *
+ * For its commands, the page has others named than people have chosen. The host alone knows of that: it names whom they
+ * have chosen again afterwards, and tells the page of nobody else.
  */
 
 import {
@@ -26,8 +29,12 @@ import { createJobQueue } from "../../shared/job_queue.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
 import {
   calledName,
+  isInSlotOf,
+  playerValue,
+  resolveTargetValue,
   STATUS_LAG_MS,
   selectedTargetFromStatus,
+  targetIndexFromValue,
   targetNamedBy,
   targetNameFromValue,
   UNSURE,
@@ -35,7 +42,7 @@ import {
 import type { RequestBridge } from "./bridge_requests.ts";
 
 /** Whether the sender of a command means the named player, of whom there may be none. */
-export type IsMeant = (named: string, isAlone: boolean) => boolean;
+export type IsMeant = (named: string, party: { isAlone: boolean; own: string }) => boolean;
 
 export const commandOf = ({ payload }: BridgeRequest): Partial<ActionRequest> =>
   recordOf(payload as ActionRequest);
@@ -55,6 +62,20 @@ export const refusal = (message: string, named: string): BridgeResult => ({
 
 const isNamedNow = (player: string): string =>
   `${calledName(player)} is named now. Nothing was sent: look, then try again.`;
+
+const DONE: BridgeResult = { ok: true, status: 200, data: { ok: true } };
+
+const namingOf = (target_player: string): BridgeRequest => ({
+  method: "POST",
+  path: "/action",
+  payload: { action: "set_target_player", payload: { target_player } },
+});
+
+/** The user himself. */
+function ownPlayer({ players, host_player_index }: Record<string, unknown>): string {
+  const party = recordsOf(players);
+  return playerValue(party.find(({ index }) => index === host_player_index) ?? party[0] ?? {});
+}
 
 /** Whoever is named next waits for it. By then, a game that is paused says that it puts it off. */
 const LONGEST_SECONDS = 10;
@@ -85,8 +106,14 @@ export function createNamedPlayer(
   let answeredAt = Number.NEGATIVE_INFINITY;
   /** When others have taken the place of these. */
   const replacedAt = new Map<string, number>();
+  /** Whom people have chosen, on the page, on a phone or in the game; empty for nobody. */
+  let chosen = "";
+  /** Who was to be named in his place; empty once he is named himself. */
+  let standIn = "";
+  /** Until people have their choice again. */
+  let isLent = false;
 
-  async function name(command: BridgeRequest): Promise<BridgeResult> {
+  async function name(command: BridgeRequest, isChoice = false): Promise<BridgeResult> {
     isUnderWay = true;
     changes++;
     const answer = await request(inTime(command));
@@ -103,10 +130,13 @@ export function createNamedPlayer(
     answeredAt = now();
     // The game runs its commands in their order: those before this one are done when it is.
     isWaiting = isOpen;
+    // While another one stands in for him, the game need not have named him yet.
+    if (isChoice && (standIn || !isOpen)) chosen = target;
     if (!isOpen) {
       replacedAt.set(named, answeredAt);
       named = target;
       replacedAt.delete(named);
+      if (isSame(named, chosen)) standIn = "";
     }
     return answer;
   }
@@ -122,28 +152,37 @@ export function createNamedPlayer(
     const isOld = isKnown && askedAt < (replacedAt.get(told) ?? Number.NEGATIVE_INFINITY) + STATUS_LAG_MS;
     // Some mods leave it out.
     const isTold = "selected_player" in status;
-    if (isTold && !isOld && !isSame(told, named)) named = told;
+    if (isTold && !isOld && !isSame(told, named)) {
+      // Who has only come into the slot of a stand-in was chosen by nobody.
+      const isStandIn = standIn && (!told || isSame(told, standIn) || isInSlotOf(told, named));
+      if (!isStandIn) [chosen, standIn] = [told, ""];
+      named = told;
+    }
     return !isUnderWay && !isWaiting && (named === expected || (isTold && isNews));
+  }
+
+  async function look() {
+    const askedAt = now();
+    const { unanswered: _, ...status } = await request({ path: "/status" });
+    return { status, isCertain: status.ok && hear(status.data, askedAt) };
   }
 
   async function sendIf(isMeant: IsMeant, command: BridgeRequest): Promise<BridgeResult> {
     const before = changes;
     const isOvertaken = () => changes !== before;
-    const askedAt = now();
-    const { unanswered: _, ...status } = await request({ path: "/status" });
+    const { status, isCertain } = await look();
     if (!status.ok) return status;
     if (isOvertaken()) return sendIf(isMeant, command);
 
-    if (!hear(status.data, askedAt)) return refusal(UNSURE, named);
+    if (!isCertain) return refusal(UNSURE, named);
     const count = recordsOf(status.data.players).length;
     // While a map loads there is no party, and nobody knows whom the game will have named then.
     const isLoading = "players" in status.data && !count;
     if (isLoading) named = expected = "";
     const isAlone = count < 2;
-    if (isLoading || !isMeant(named, isAlone)) {
+    if (isLoading || !isMeant(named, { isAlone, own: ownPlayer(status.data) })) {
       return refusal(named || isAlone ? isNamedNow(named) : "Choose a player first.", named);
     }
-    if (isNaming(command)) return name(command);
 
     let isSent = true;
     const answer = await request(command, () => {
@@ -153,10 +192,57 @@ export function createNamedPlayer(
     return isSent ? answer : sendIf(isMeant, command);
   }
 
+  async function lend(player: string): Promise<BridgeResult> {
+    if (isSame(named, player) && named === expected && !isWaiting) return DONE;
+    const { status, isCertain } = await look();
+    if (!status.ok) return status;
+    if (isSame(named, player) && isCertain) return DONE;
+    standIn = player;
+    isLent = true;
+    return name(namingOf(player));
+  }
+
+  async function giveBack(): Promise<BridgeResult> {
+    const { status, isCertain } = await look();
+    if (!status.ok) return status;
+    const players = recordsOf(status.data.players);
+    // A game that is loading has no party yet.
+    if (!players.length) return refusal(UNSURE, named);
+    chosen = resolveTargetValue(chosen, players);
+    // Where nobody is chosen, it is safest that the user himself is named.
+    standIn = chosen || ownPlayer(status.data);
+    const answer = isCertain && isSame(named, standIn) ? DONE : await name(namingOf(standIn));
+    isLent = answer.data.ok !== true;
+    if (chosen && !isLent) standIn = "";
+    return answer;
+  }
+
   return {
-    name: (command: BridgeRequest) => takeTurn(() => name(command)),
+    /** As people ask for it, on the page or on a phone. */
+    choose: (command: BridgeRequest) => takeTurn(() => name(command, true)),
+    chooseNobody: () =>
+      takeTurn(() => {
+        chosen = "";
+        isLent = true;
+        return giveBack();
+      }),
+    /** For the page's commands alone. */
+    lend: (player: string) => takeTurn(() => lend(player)),
+    /** Once the page has no such command left. */
+    giveBack: () => takeTurn(async () => (isLent ? giveBack() : DONE)),
     /** For the named player, if that is still the one whom the sender means. */
-    sendIf: (isMeant: IsMeant, command: BridgeRequest) =>
-      isNaming(command) ? takeTurn(() => sendIf(isMeant, command)) : sendIf(isMeant, command),
+    sendIf,
+    /** The game's status as the page is to know it. */
+    tell(status: Record<string, unknown>, askedAt: number): Record<string, unknown> {
+      hear(status, askedAt);
+      const told = { ...status, is_borrowed: isLent };
+      if (!("selected_player" in status) || isSame(selectedTargetFromStatus(status), chosen)) return told;
+      const slot = targetIndexFromValue(chosen);
+      return {
+        ...told,
+        selected_player: targetNameFromValue(chosen),
+        selected_player_index: slot ? Number(slot) : null,
+      };
+    },
   };
 }

@@ -27,7 +27,9 @@ export type ActionResult = BridgeResult<ActionReply> | HostResult;
 
 export interface Command {
   action: string;
-  /** A function is asked right before each request. It hears whom the game has named for it; empty for nobody. */
+  /** For the game's named player: has it name whom that is to be, right before each request, and gives who he is. */
+  player?: () => Promise<string>;
+  /** A function is asked right before each request. It hears who the named player is. */
   payload?: Payload | ((named: string) => Payload | Promise<Payload>);
   /** Names it in the log, where the game itself has no name for it. */
   label?: string;
@@ -143,8 +145,8 @@ export async function send(command: Command): Promise<ActionResult> {
     ...(typeof payload === "function" && {
       payload: (named) => waiting(command, () => payload(named)),
     }),
-    post: (action, payload, waitMs) =>
-      waiting(command, (onPutOff) => post(action, payload, waitMs, onPutOff)),
+    post: (action, payload, waitMs, _onPutOff, player) =>
+      waiting(command, (onPutOff) => post(action, payload, waitMs, onPutOff, player)),
   });
   answer.tell(await toldOf(command, result));
   return result;
@@ -179,17 +181,27 @@ export async function exchange(command: Command): Promise<ActionResult> {
   return result;
 }
 
-async function ask({
-  action,
-  payload = {},
-  waitMs = WAIT_MS,
-  post = bridgeAction,
-}: Command): Promise<ActionResult> {
-  const reply = await sendWithPassword(action, async (unlocking) => {
-    const content = typeof payload === "function" ? await payload("") : payload;
-    return post(action, { ...content, ...unlocking }, waitMs);
+async function ask(command: Command): Promise<ActionResult> {
+  const reply = await sendWithPassword(command.action, async (unlocking) => {
+    const reply = await sendOnce(command, unlocking);
+    // Somebody has named another one in between.
+    return command.player && reply.named !== undefined ? sendOnce(command, unlocking) : reply;
   });
   return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
+}
+
+async function sendOnce(
+  { action, player, payload = {}, waitMs = WAIT_MS, post = bridgeAction, withdrawn }: Command,
+  unlocking: Payload,
+): Promise<BridgeResult<ActionReply>> {
+  const named = await player?.();
+  const content = typeof payload === "function" ? await payload(named ?? "") : payload;
+  // To name him, and to read what he carries, has taken its time.
+  const change = withdrawn?.();
+  if (change) throw new Error(change);
+  // Since the click, somebody else may have come into his slot.
+  const who = named && content.target_player ? { target_player: named } : {};
+  return post(action, { ...content, ...who, ...unlocking }, waitMs, undefined, named);
 }
 
 const CANCELLED = "Backpack action cancelled.";

@@ -3,10 +3,14 @@
 import { noteCommands } from "../closing.ts";
 
 let before: Promise<unknown> = Promise.resolve();
-let waiting = 0;
 
-/** Somebody has his turn after the one that is running. */
-export const othersWait = (): boolean => waiting > 0;
+/** Settles once everybody has had his turn. */
+export async function allTurnsTaken(): Promise<void> {
+  for (let last: unknown; last !== before; ) {
+    last = before;
+    await last;
+  }
+}
 
 /** Nothing else is sent until it has ended, or for `holdMs`. */
 export async function takeTurn<Result>(run: () => Promise<Result>, holdMs?: number): Promise<Result> {
@@ -15,10 +19,8 @@ export async function takeTurn<Result>(run: () => Promise<Result>, holdMs?: numb
   before = new Promise<void>((resolve) => {
     letNextGo = resolve;
   });
-  waiting++;
   noteCommands(earlier);
   await earlier;
-  waiting--;
   if (holdMs) setTimeout(letNextGo, holdMs);
   try {
     return await run();

@@ -10,7 +10,6 @@ import {
   inTurn,
   isUnanswered,
   outcomeOf,
-  refuse,
   send,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
@@ -100,16 +99,10 @@ const withPlan = (holdMs?: number): ChosenRoute => ({
 
 async function sendAfterPlan(command: Command, plan: HoardPlan): Promise<ActionResult> {
   const { answer, withdrawn = () => "" } = command;
-  const payload = async () => {
-    const harvested_points = await pointsNow(plan.arena_station);
-    if (withdrawn()) throw new Error(withdrawn());
-    return { ...plan, harvested_points };
-  };
+  const payload = async () => ({ ...plan, harvested_points: await pointsNow(plan.arena_station) });
   // That the game has the plan is no news yet.
   const tell: Answer["tell"] = (told) => told.kind !== "ok" && answer.tell(told);
-  const told = await send({ action: "hoard_set_plan", payload, waitMs: 15_000, answer: { tell } });
-  const change = withdrawn();
-  if (change) return refuse(command, change);
+  const told = await send({ action: "hoard_set_plan", payload, waitMs: 15_000, withdrawn, answer: { tell } });
   if (!actionSucceeded(told)) return told;
   // Not every mod says in which arena that is, and the player may have chosen the next one by then.
   const show = (reply: unknown) => {

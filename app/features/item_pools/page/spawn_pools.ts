@@ -85,8 +85,9 @@ async function spawnEach(
   names: readonly string[],
   fields: Payload,
   place: string,
-  { answer, withdrawn: isStopped = () => "", post }: Command,
+  command: Command,
 ): Promise<ActionResult> {
+  const { answer, withdrawn: isStopped = () => "" } = command;
   const spawned: string[] = [];
   const failures: string[] = [];
   for (const [at, name] of names.entries()) {
@@ -99,8 +100,10 @@ async function spawnEach(
     tellStopping = () => tellProgress(ZorvTranslateUi.text("Stopping..."));
     let last = "";
     const result = await send({
+      // Each is for whom they all are, and as long as they are wanted.
+      ...command,
       ...spawnOf(name, fields),
-      ...(post && { post }),
+      outcome: outcomeOf,
       answer: {
         tell(told) {
           last = ZorvTranslateUi.text(told.text);

@@ -1,6 +1,6 @@
 import { wireListSegments } from "../../../page/controls/list_segments.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { aimView, partyView, spawnAnchorView, wireParty } from "./party.ts";
+import { namedView, partyView, spawnAnchorView, wireParty } from "./party.ts";
 import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
@@ -39,7 +39,7 @@ export const party: PageFeature = {
     wireParty();
     wireListSegments();
   },
-  statusViews: [partyView, aimView, spawnAnchorView, playerReadback],
+  statusViews: [partyView, namedView, spawnAnchorView, playerReadback],
   // A run over several players wants to know early who has left.
   jobs: [{ isActive: () => partyState.scopedRunActive }],
 };

@@ -3,12 +3,14 @@
 import { gameProblem } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
 import { failedReply } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { playerValue, UNSURE } from "../../../shared/player_value.ts";
-import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
+import { nameInGame } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { followChosen } from "./player_target.ts";
@@ -20,6 +22,8 @@ interface SetTargetOptions {
   /** Whom party actions reach stays as it is. */
   keepBoostScope?: boolean;
 }
+
+const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutput" });
 
 /** The pick that the game is being told of. */
 let naming: Promise<BridgeResult<ActionReply>> | undefined;
@@ -41,7 +45,6 @@ export async function setTarget(
   }
   partyState.targetSetGeneration++;
   Object.assign(partyState, {
-    dismissedTarget: "",
     takenOverAt: Number.NEGATIVE_INFINITY,
     pendingTargetValue: target,
     selectedTarget: target,
@@ -50,25 +53,27 @@ export async function setTarget(
     targetProblem: "",
   });
   drawParty();
-  naming = target ? tellGame(target) : undefined;
-  if (!target) void releaseAim();
+  naming = tellGame(target);
   return naming;
 }
 
-async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
+/** With an empty text for nobody, it names the user himself. */
+export async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
   const { targetSetGeneration: pick, players } = partyState;
+  partyState.isPickOpen = true;
   const isOvertaken = () => pick !== partyState.targetSetGeneration;
   const find = followChosen(target, players);
   const reply = await takeTurn(async () => {
     if (isOvertaken()) return undefined;
     // He may have changed his slot since the click.
-    const { reply, value, problem } = await nameInGame(find(partyState.players) || target);
+    const { reply, player, ...naming } = await nameInGame(find(partyState.players) || target);
+    setOutput(connectionDetails, reply);
     if (isOvertaken()) return undefined;
-    // Before the next turn begins: that one may borrow the choice at once.
-    borrowAim(false);
+    const problem = target && naming.problem;
     Object.assign(partyState, {
+      isPickOpen: false,
       pendingTargetValue: "",
-      selectedTarget: value,
+      selectedTarget: problem ? "" : player,
       unconfirmedTargetValue: problem && target,
       targetProblem: problem,
     });

@@ -1,26 +1,33 @@
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
-import { selectedTargetFromStatus, targetNameFromValue } from "../../../shared/player_value.ts";
-import { isNewerThanNaming, recallAim, releaseAim, returnAim, takeOver } from "./aim.ts";
+import {
+  calledName,
+  resolveTargetValue,
+  SEEN_MS,
+  selectedTargetFromStatus,
+  targetNameFromValue,
+} from "../../../shared/player_value.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
+import { returnNamed } from "./name_player.ts";
 import {
   namedBoostTargetProblem,
   setBoostTargetScope,
   setPublicBoostScope,
   setTarget,
   targetFirstPlayer,
+  tellGame,
 } from "./named_player.ts";
-import { isNaming, partyState } from "./party_state.ts";
+import { partyState } from "./party_state.ts";
 import { drawParty, takeChoice, updateTargetSummaries } from "./party_view.ts";
-import { followChoice, labelOfTarget, ME, resolveTargetValue, SOMEBODY_GONE } from "./player_target.ts";
+import { followChoice, labelOfTarget, ME, SOMEBODY_GONE } from "./player_target.ts";
 import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
 import { toPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
@@ -41,7 +48,7 @@ export const partyView: StatusView = {
     selected_player_index,
     partyState.selectedTarget,
     partyState.unconfirmedTargetValue,
-    knowsWhoIsNamed(),
+    partyState.isPickOpen,
   ],
   isBehind: () => partyState.playerSelectSyncPending,
   show(status) {
@@ -51,15 +58,16 @@ export const partyView: StatusView = {
   },
   clear() {
     offlineHelp.hidden = false;
-    Object.assign(partyState, { players: [], pendingTargetValue: "", aimedTarget: "" });
-    // Whoever was named before a run is so again once the game is back.
-    if (!partyState.isAimBorrowed) partyState.selectedTarget = "";
+    Object.assign(partyState, { players: [], pendingTargetValue: "", selectedTarget: "" });
     drawParty();
   },
 };
 
-/** With each status, until the game has taken back whom it was told to name for a while. */
-export const aimView: StatusView = { name: "aim", show: returnAim };
+/** The game may have been silent when it was to name him again, or the page was loaded anew before. */
+export const namedView: StatusView = {
+  name: "namedPlayer",
+  show: ({ is_borrowed }) => is_borrowed && returnNamed(),
+};
 
 /** Drawn with each status: after a refused choice, the same status is news. */
 export const spawnAnchorView: StatusView = {
@@ -70,9 +78,6 @@ export const spawnAnchorView: StatusView = {
     if (currentSpawnAnchor() !== shown) updateTargetSummaries();
   },
 };
-
-/** Not while the game is being told of somebody, nor in a status from before. */
-const knowsWhoIsNamed = (): boolean => !isNaming() && isNewerThanNaming(bridgeState.statusAskedAt);
 
 /** The game's word holds, but for a pick that it has not heard of yet. */
 function takeParty(status: BridgeStatus): void {
@@ -86,20 +91,17 @@ function takeParty(status: BridgeStatus): void {
   if (followChoice(chosen, before, players) === SOMEBODY_GONE) {
     partyState.selectedTarget = "";
     // The game may now name one who only has his name, and whom nobody has chosen.
-    if (selected && targetNameFromValue(selected) === targetNameFromValue(chosen)) void releaseAim();
+    if (selected && targetNameFromValue(selected) === targetNameFromValue(chosen)) void tellGame("");
   }
-  if (knowsWhoIsNamed()) takeNamedPlayer(selected);
+  if (!partyState.isPickOpen) takeNamedPlayer(selected);
   const named = resolveTargetValue(partyState.selectedTarget, players);
-  if (named || !isNaming() || (!players.length && !partyState.isAimBorrowed)) {
-    partyState.selectedTarget = named;
-  }
+  if (named || !partyState.isPickOpen || !players.length) partyState.selectedTarget = named;
   partyState.lastTarget = partyState.selectedTarget || partyState.lastTarget;
 }
 
 function takeNamedPlayer(selected: string): void {
-  partyState.aimedTarget = selected;
-  const { players, unconfirmedTargetValue: unconfirmed, dismissedTarget } = partyState;
-  if (!selected || selected === dismissedTarget) return;
+  const { players, unconfirmedTargetValue: unconfirmed } = partyState;
+  if (!selected) return;
   if (unconfirmed && resolveTargetValue(unconfirmed, players) !== selected) return;
   const before = targetNameFromValue(partyState.selectedTarget || partyState.lastTarget);
   if (before && before !== targetNameFromValue(selected)) takeOver(selected);
@@ -107,8 +109,16 @@ function takeNamedPlayer(selected: string): void {
     selectedTarget: selected,
     unconfirmedTargetValue: "",
     targetProblem: "",
-    dismissedTarget: "",
   });
+}
+
+/** Whoever was named last is right, but the user may be about to click for the one before. */
+function takeOver(named: string): void {
+  partyState.takenOverAt = performance.now();
+  appendActivity(`${calledName(named)} was named on a phone or in the game.`);
+  for (const line of document.querySelectorAll(".whom")) {
+    line.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: SEEN_MS / 3, iterations: 3 });
+  }
 }
 
 /** In any list with `data-player-select`: "own" ones choose for themselves, the others name him for the whole page. */
@@ -146,7 +156,6 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
 }
 
 export function wireParty(): void {
-  recallAim();
   wireRunOutput();
   wireReceivers();
   onClick("[data-boost-scope]", async ({ dataset }) => {

@@ -11,17 +11,14 @@ export const partyState = stateSlice({
   lastTarget: "",
   /** One whom the game is being told to name. */
   pendingTargetValue: "",
+  /** Until it has answered, its status says nothing of the user's choice. */
+  isPickOpen: false,
   /** One whom the game refused, or never confirmed. */
   unconfirmedTargetValue: "",
   /** Why, for the user; stays until the next pick. */
   targetProblem: "",
-  /** Whom the user no longer wants named, although the game still has him. */
-  dismissedTarget: "",
   /** Rises with each pick: only the newest one's answer counts. */
   targetSetGeneration: 0,
-  /** Whom the game has named, as far as it has told; a command for another player may have borrowed its choice. */
-  aimedTarget: "",
-  isAimBorrowed: false,
   /** When a phone or the game's own menu last named another one than the user had. */
   takenOverAt: Number.NEGATIVE_INFINITY,
   /** Whom boosts reach. */
@@ -34,6 +31,3 @@ export const partyState = stateSlice({
   /** A list was open when the party changed, and is behind. */
   playerSelectSyncPending: false,
 });
-
-/** The game is being told of somebody: until it has answered, its status says nothing of the user's choice. */
-export const isNaming = (): boolean => partyState.pendingTargetValue !== "" || partyState.isAimBorrowed;

@@ -6,9 +6,9 @@ import { setRows } from "../../../page/controls/list_rows.ts";
 import { isUnfolded } from "../../../page/controls/unfolded_lists.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { playerValue } from "../../../shared/player_value.ts";
+import { playerValue, resolveTargetValue } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
-import { followChoice, labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
+import { followChoice, labelOfTarget, ME, playerLabel } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
 import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { playerValue, targetNameFromValue } from "../../../shared/player_value.ts";
-import { playerLabel, resolveTargetValue } from "./player_target.ts";
+import { playerValue, resolveTargetValue, targetNameFromValue } from "../../../shared/player_value.ts";
+import { playerLabel } from "./player_target.ts";
 
 test("a player is followed by name, and never replaced by whoever takes the slot", () => {
   const party = [

@@ -5,8 +5,11 @@ import {
   calledName,
   hasIndex,
   nameOf,
+  namesakesOf,
   type PartyMember,
+  playerNameKey,
   playerValue,
+  resolveTargetValue,
   targetIndexFromValue,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
@@ -51,12 +54,6 @@ function lookOf(name: unknown): string {
   const composed = nameOf(name).normalize();
   return oneLine(composed.replace(/\p{DI}/gu, "")).toLowerCase();
 }
-
-const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
-
-/** Two players may have the same name. */
-const namesakesOf = (key: string, players: readonly PartyMember[]): PartyMember[] =>
-  players.filter((player) => playerNameKey(player.name) === key);
 
 export const hasNamesake = (value: string, players: readonly PartyMember[]): boolean =>
   namesakesOf(playerNameKey(targetNameFromValue(value)), players).length > 1;
@@ -124,18 +121,4 @@ export function followSlots(followed: readonly PartyMember[], players: readonly 
         .map(Number),
     ),
   ];
-}
-
-/**
- * The same player in the party as it is now, or an empty text. Whoever has left is nobody: his slot may be another
- * player's by now.
- */
-export function resolveTargetValue(value: string, players: readonly PartyMember[]): string {
-  const name = playerNameKey(targetNameFromValue(value));
-  const index = targetIndexFromValue(value);
-  if (!name && !index) return "";
-  const namesakes = name ? namesakesOf(name, players) : [];
-  const player =
-    (name ? namesakes : players).find((player) => String(player.index) === index) ?? namesakes[0];
-  return player ? playerValue(player) : "";
 }

@@ -6,9 +6,9 @@ import { elementGroup } from "../../../page/elements.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
-import { selectedTargetFromStatus } from "../../../shared/player_value.ts";
+import { nameOf, selectedTargetFromStatus } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
-import { playerLabel } from "./player_target.ts";
+import { isOwn, playerLabel } from "./player_target.ts";
 
 /** An older reading may be from before the last command. */
 const FRESH_SECONDS = 10;
@@ -33,12 +33,13 @@ const figure = (value: unknown): string => {
   return number === undefined ? "Unavailable" : grouped(number);
 };
 
-/** Null unless the reading is of the player who is named now, and fresh. `now` is in milliseconds. */
+/** Null unless the reading is fresh, and of the named player, or else of the user. `now` is in milliseconds. */
 export function readingOf(status: BridgeStatus, pending: string, now: number): Readback | null {
   const reading = recordOf(status.player_readback);
-  const { selected_player: name } = status;
+  const name = nameOf(reading.name);
   const sampledAt = numberOf(reading.sampled_at);
-  if (reading.available !== true || !name || reading.name !== name || sampledAt === undefined) return null;
+  const isShown = status.selected_player ? name === status.selected_player : isOwn({ name }, partyState);
+  if (reading.available !== true || !name || !isShown || sampledAt === undefined) return null;
   if (pending && pending !== selectedTargetFromStatus(status)) return null;
   if (Math.abs(now / 1000 - sampledAt) >= FRESH_SECONDS) return null;
 

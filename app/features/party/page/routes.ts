@@ -15,18 +15,11 @@ import {
 import { bridgeStatus } from "../../../page/game/status.ts";
 import { isForNamedPlayer } from "../../../shared/named_player_commands.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
-import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
+import { nameForCommand } from "./name_player.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { hasOwnChoice, suggestPlayer } from "./party_view.ts";
-import {
-  followChosen,
-  type followSlots,
-  hasNamesake,
-  labelOfTarget,
-  ME,
-  resolveTargetValue,
-} from "./player_target.ts";
+import { followChosen, type followSlots, hasNamesake, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
@@ -40,18 +33,14 @@ const NO_PARTY = "No party players found. Refresh Status while in a session.";
  */
 export function toPlayer(target: string, run = send): Route {
   const find = followChosen(target, partyState.players);
-  return (command) => {
-    const turn = inTurn(command, async () => {
+  return (command) =>
+    inTurn(command, async () => {
       // Once he has left, another one who is called the same may stand in his slot.
       if (hasNamesake(target, partyState.players)) await bridgeStatus({ quiet: true });
       const player = find(partyState.players);
       if (!player) return refuse(command, whyAway());
-      const problem = await aimAt(player);
-      return problem ? refuse(command, problem) : run(naming(player, forAimed(command, player)));
+      return run(naming(player, { ...command, player: () => nameForCommand(player) }));
     });
-    void turn.finally(returnAim);
-    return turn;
-  };
 }
 
 /** He may have chosen somebody else by the time that the answer comes. */
@@ -108,25 +97,13 @@ function toWhoIsNamed(run = send): Route {
 /** The player whom the user has named; the game may have to hear of him first. */
 export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsNamed() };
 
-/** The named player; where there is none, the game knows whom it means. */
+/** The named player; where there is none, the user himself. Somebody else may be named by the command's turn. */
 export const toNamedPlayerIfAny: ChosenRoute = {
   atClick() {
     if (partyState.selectedTarget || partyState.unconfirmedTargetValue) return toWhoIsNamed();
-    return (command) =>
-      inTurn(command, async () => {
-        const problem = (await nameUsersPlayer()) || otherNamed();
-        return problem ? refuse(command, problem) : send(forAimed(command));
-      });
+    return (command) => inTurn(command, () => send({ ...command, player: () => nameForCommand("") }));
   },
 };
-
-/** Whoever had named nobody at his click means himself. Somebody else may have named another one since. */
-function otherNamed(): string {
-  const named = resolveTargetValue(partyState.aimedTarget, partyState.players);
-  const host = hostPlayerFromList(partyState);
-  const isOwn = host && playerValue(host) === named && !hasJustCome(named);
-  return named && !isOwn ? justNamed(named) : "";
-}
 
 /** For buttons that offer no choice of players: the named player, or the game as a whole. */
 export const toWhomItIsFor: ChosenRoute = {
@@ -152,8 +129,7 @@ export async function slotsNow(slots: ReturnType<typeof followSlots>): Promise<n
 export function runAtSpawnPlace(run: Route): Route {
   const anchor = currentSpawnAnchor();
   const runThere: Route = async (command) => {
-    // The player may have stopped it while the game was told whom and where.
-    const problem = (await placeNear(anchor)) || command.withdrawn?.();
+    const problem = await placeNear(anchor);
     return problem ? refuse(command, problem) : run(command);
   };
   if (anchor === "selected") return toWhoIsNamed(runThere);

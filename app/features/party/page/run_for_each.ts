@@ -18,9 +18,9 @@ import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
 import { playerValue } from "../../../shared/player_value.ts";
-import { aimAt, forAimed, returnAim } from "./aim.ts";
 import { showRun } from "./boost_output.ts";
 import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
+import { nameForCommand } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
 import { followPlayer, playerLabel } from "./player_target.ts";
 import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
@@ -52,7 +52,7 @@ export async function runForEach(
   }));
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
   const turn = noteCommands(inTurn(command, () => runNow(command, scope, players, isTakenBack)));
-  void turn.finally(returnAim).then(() => bridgeStatus({ quiet: true }));
+  void turn.finally(() => bridgeStatus({ quiet: true }));
   return turn;
 }
 
@@ -142,17 +142,18 @@ async function runForPlayer(
     tell(`${name}: ${problem}`);
     return problem;
   }
-  const unaimed = await aimAt(target);
-  if (unaimed) {
-    tell(`${name}: could not set target — ${unaimed}`);
-    return unaimed;
-  }
-  const result = await exchange(forAimed(command, target));
+  let failed = "could not set target";
+  const nameHim = async () => {
+    const named = await nameForCommand(target);
+    failed = "FAILED";
+    return named;
+  };
+  const result = await exchange({ ...command, player: nameHim });
   // Nobody wants to be asked for the password once more for each player.
   if (isCancelled(result)) stopRun();
   const { text } = outcomeOf(result);
   if (text === CANCELLED) return text;
   const isDone = actionSucceeded(result);
-  tell(`${name}: ${isDone ? text : `FAILED — ${text}`}`);
+  tell(`${name}: ${isDone ? text : `${failed} — ${text}`}`);
   return isDone ? "" : text;
 }
