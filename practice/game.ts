@@ -148,6 +148,7 @@ export async function startPracticeGame({
 
   let commandMs = 0;
   let held = Promise.resolve();
+  let silence = Promise.resolve();
   let lastTurn = Promise.resolve();
   /** Commands run one after the other, as on the game's own thread. */
   function takeTurn(): Promise<void> {
@@ -242,6 +243,9 @@ export async function startPracticeGame({
     } finally {
       requests.push(request);
     }
+    await silence;
+    // Nobody is there any more who would hear of it.
+    if (incoming.socket.destroyed) return null;
 
     const meant = headers[INSTANCE_HEADER.toLowerCase()];
     if (meant !== undefined && meant !== instance) return refusal(409, "This is another game.");
@@ -324,6 +328,14 @@ export async function startPracticeGame({
     holdCommands(): () => void {
       let goOn = () => {};
       held = new Promise((resolve) => {
+        goOn = resolve;
+      });
+      return goOn;
+    },
+    /** From now on it answers nobody, as while it loads a map, until the function that it gives is called. */
+    fallSilent(): () => void {
+      let goOn = () => {};
+      silence = new Promise((resolve) => {
         goOn = resolve;
       });
       return goOn;

@@ -54,6 +54,8 @@ export interface BridgeResult<Data = Record<string, unknown>> {
   data: Data;
   /** The request went out, but no usable reply came back: the game may have carried it out all the same. */
   unanswered?: true;
+  /** Nothing was sent: the game was there a moment ago, and leaves its callers waiting, as while it loads a map. */
+  silent?: true;
   /** Nothing was sent: this is the named player now, and not the one whom the sender means. */
   named?: string;
 }

@@ -242,65 +242,7 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
     ["Bob", "Cara"].every((name) => game.state.characters.get(name)?.currencies.eridium === 2_147_483_647),
   );
 
-  // While the page still waits for a game that it believes gone, he already chooses for his next click.
-  await choose("boost-scope", "scope:local");
-  const maxAll = () => game.requests.find(({ body }) => body.action === "max_all");
-  const later = await sentDuring(async () => {
-    await page.evaluate(() => {
-      (window as unknown as { state: { bridgeOnline: boolean } }).state.bridgeOnline = false;
-      const commands = ["action=chaos_kill", "action=max_eridium", "action=max_all"];
-      for (const button of [...commands, "boost-scope=all", "dev-scope=all"]) {
-        document.querySelector<HTMLElement>(`[data-${button}]`)?.click();
-      }
-    });
-    await until("the last one is sent", () => maxAll() !== undefined);
-  });
-  assert.deepEqual(
-    later.filter((action) => action !== "set_target_player"),
-    ["chaos_kill", "max_eridium", "max_all"],
-  );
-  assert.deepEqual(maxAll()?.body.payload, { party_indices: [0] });
-
-  // The game never answers whether it is there, and is back before anybody gives up.
-  await page.waitForSelector('[data-action="max_all"]:enabled');
-  const lost = game.holdNext("/status");
-  const inOrder = await sentDuring(async () => {
-    await page.evaluate(() => {
-      (window as unknown as { state: { bridgeOnline: boolean } }).state.bridgeOnline = false;
-      document.querySelector<HTMLElement>('[data-action="devperk_3"]')?.click();
-    });
-    const answer = await lost;
-    await readStatus(page);
-    const heard = game.holdNext("reset_gravity_default");
-    await page.$eval('[data-action="reset_gravity_default"]', (button) => (button as HTMLElement).click());
-    (await heard)();
-    answer();
-  });
-  assert.deepEqual(
-    inOrder.filter((action) => action !== "set_target_player"),
-    ["devperk_3", "reset_gravity_default"],
-  );
-
-  // Nobody is named meanwhile: whom the game names once it is back, he has not seen.
-  await choose("boost-scope", "player:1|Bob");
-  await says(page, "[data-named-player].ok", "Named player: Bob");
-  // Sooner, no status would count as naming him.
-  await sleep(STATUS_LAG_MS);
-  const unseen = await sentDuring(async () => {
-    await page.evaluate(() => {
-      const { state } = window as unknown as { state: object };
-      Object.assign(state, { bridgeOnline: false, selectedTarget: "" });
-      const commands = ["max_eridium", "max_all", "devperk_0"].map((action) => `[data-action="${action}"]`);
-      const others = ["#quickMenuRepeatDropBtn", "#quickMenuLockToggleBtn", "#kickTargetBtn"];
-      for (const button of [...commands, ...others]) document.querySelector<HTMLElement>(button)?.click();
-    });
-    await answered(page, "Bob has just been named. Nothing was sent");
-    await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
-    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
-  });
-  assert.deepEqual(unseen, []);
-
-  // Nor does he mean whom a phone names before the game comes to his click, where he has named nobody.
+  // He does not mean whom a phone names before the game comes to his click, where he has named nobody.
   await page.select("#targetSelect", "");
   await names("Alice");
   const cleared = game.holdNext("clear_external_log");
@@ -316,6 +258,53 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
   assert.deepEqual(late, ["clear_external_log"]);
+});
+
+test("what is clicked while the game is silent waits for it, and is for whom its user saw then", async () => {
+  const press = (...buttons: string[]) =>
+    page.evaluate((buttons) => {
+      for (const button of buttons) document.querySelector<HTMLElement>(button)?.click();
+    }, buttons);
+  const boost = (action: string) => `[data-action="${action}"]`;
+  /** The page itself asks as soon as the game is back. */
+  const clicked = (sent: string[]) => sent.filter((action) => !/^set_target_player$|_list$/.test(action));
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
+  await choose("boost-scope", "scope:local");
+
+  // Whoever is next asks again whether it is there.
+  let speak = game.fallSilent();
+  const next = await sentDuring(async () => {
+    await press(boost("max_currency"), boost("max_eridium"));
+    await answered(page, "The game does not answer, as while it loads a map. Nothing was sent");
+    const heard = game.holdNext("max_eridium");
+    speak();
+    (await heard)();
+  });
+  assert.deepEqual(clicked(next), ["max_eridium"]);
+
+  speak = game.fallSilent();
+  await says(page, "#liveSummary", "Game not connected");
+  const later = await sentDuring(async () => {
+    await press(boost("max_eridium"), boost("max_all"));
+    // He already chooses for his next click. Whom the game names once it is back, he has not seen.
+    await press('[data-boost-scope="selected"]', boost("max_currency"), boost("devperk_0"));
+    await press("#quickMenuRepeatDropBtn", "#quickMenuLockToggleBtn", "#kickTargetBtn");
+    // Nothing asks him yet, and he clicks again.
+    await press('[data-dev-scope="all"]', ...Array(3).fill(boost("chaos_empty_backpack")));
+    const lost = game.holdNext("/status");
+    speak();
+    await says(page, "#confirmText", "Empty the backpack of Me, Bob, Cara?");
+    await page.keyboard.press("Escape");
+    await answered(page, "Bob has just been named. Nothing was sent");
+    await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
+    await page.waitForFunction(() => document.body.textContent?.includes("Cancelled. ×3"));
+    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+    (await lost)();
+  });
+  assert.deepEqual(clicked(later), ["max_eridium", "max_all"]);
+  const maxAll = game.requests.findLast(({ body }) => body.action === "max_all");
+  assert.deepEqual(maxAll?.body.payload, { party_indices: [0] });
 });
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {
@@ -532,14 +521,6 @@ test("a backpack is emptied only once its items are known, and they can be given
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   const asked = () => game.requests.filter(({ path }) => path === "/action").length;
   const before = asked();
-  // While the game is silent, nothing asks him yet, and he clicks again.
-  await page.$eval('[data-action="chaos_empty_backpack"]', (button) => {
-    (window as unknown as { state: { bridgeOnline: boolean } }).state.bridgeOnline = false;
-    for (let clicks = 0; clicks < 3; clicks++) (button as HTMLElement).click();
-  });
-  await says(page, "#confirmText", "Empty the backpack of Me, Bob, Cara?");
-  await page.click("#confirmDialog [type=button]");
-  await answered(page, "Cancelled. ×3");
   await page.click('[data-action="chaos_empty_backpack"]');
   await page.waitForSelector("#confirmDialog");
   assert.equal(asked(), before);

@@ -106,15 +106,24 @@ test("hurried clicks are one journey", async () => {
   await answered(page, "Not sent: you have chosen another place since.");
   assert.equal(journeys().length, before + 3);
 
+  // Also when it has fallen silent before it could hear of the first one.
+  const speak = game.fallSilent();
+  await page.click("#travelPresetTubaBtn");
+  await answered(page, "The game has not answered yet...");
+  await page.click("#travelPresetDevMapBtn");
+  speak();
+  await until("the party is there", () => game.state.place.station.startsWith("Bespoke_VisionQuest"));
+  assert.equal(journeys().length, before + 4);
+
   // Nor does the party load a map twice that takes its time. The game's status is asked for now, and then in 4 s.
   await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
-  await page.click("#travelPresetDevMapBtn");
-  await until("the party travels", () => journeys().length === before + 4);
+  await page.click("#travelPresetTubaBtn");
+  await until("the party travels", () => journeys().length === before + 5);
   const speakAgain = await game.holdNext("/status");
-  await page.click("#travelPresetDevMapBtn");
-  await answered(page, "Dev Testing Map You are already on your way there.");
+  await page.click("#travelPresetTubaBtn");
+  await answered(page, "Tuba Boss Arena You are already on your way there.");
   speakAgain();
-  assert.equal(journeys().length, before + 4);
+  assert.equal(journeys().length, before + 5);
 });
 
 test("favorites keep their names, and hurried clicks remove one alone", async () => {

@@ -17,7 +17,7 @@ import {
   mayBeOlderBridge,
   provenInstance,
 } from "./bridge_identity.ts";
-import { exchangeJson, isSuccess, parseRecord } from "./json_exchange.ts";
+import { exchangeJson, isSuccess, isTimeout, parseRecord } from "./json_exchange.ts";
 
 export interface BridgeEndpoint {
   port: number;
@@ -64,13 +64,17 @@ export function createBridgeClient({
   let endpoint: BridgeEndpoint | null = null;
   let verifiedAt = 0;
   let lastFound: BridgeEndpoint | null = null;
+  /** The game that was there a moment ago leaves its callers waiting, as while it loads a map. One that ends refuses them. */
+  let isSilent = false;
 
   /** An empty record, which passes no check, when nothing usable answers. */
   async function ask(url: string, timeoutMs: number): Promise<Record<string, unknown>> {
     try {
       const { status, text } = await exchange({ url, timeoutMs });
+      isSilent = false;
       return isSuccess(status) ? parseRecord(text) : {};
-    } catch {
+    } catch (error) {
+      isSilent &&= isTimeout(error);
       return {};
     }
   }
@@ -95,12 +99,14 @@ export function createBridgeClient({
 
   const search = sharedRun(async (): Promise<BridgeEndpoint | null> => {
     const known = lastFound?.port;
+    isSilent = known !== undefined;
     const knownWaitMs = Math.max(probeWaitMs, KNOWN_GAME_WAIT_MS);
     const written = writtenDown();
     const isKnown = written !== undefined && written.port === known;
     let found = written ? await probe(written, isKnown ? knownWaitMs : probeWaitMs) : null;
     // Alone: a silent program on a port before it would hold every command up.
     if (!found && known) found = await probe({ port: known }, isKnown ? probeWaitMs : knownWaitMs);
+    const isLoading = isSilent;
     if (!found) {
       // Together, since some systems take a second to refuse a connection; the first in the list still wins.
       const probes = ports.filter((port) => port !== known).map((port) => probe({ port }));
@@ -111,6 +117,8 @@ export function createBridgeClient({
     }
     endpoint = found;
     verifiedAt = now();
+    isSilent = isLoading && !found;
+    if (isSilent) return null;
     const changed = found?.base !== lastFound?.base || found?.instance !== lastFound?.instance;
     lastFound = found;
     if (changed) onEndpointChange(found);
@@ -162,7 +170,8 @@ export function createBridgeClient({
     } catch (error) {
       endpoint = null;
       const message = `Game bridge unavailable: ${messageOf(error)}. Actions are not automatically retried; check status before retrying.`;
-      return { ok: false, status: 0, data: { ok: false, message }, ...(isSent && { unanswered: true }) };
+      const why = isSent ? { unanswered: true as const } : isSilent && { silent: true as const };
+      return { ok: false, status: 0, data: { ok: false, message }, ...why };
     }
   }
 

@@ -22,6 +22,11 @@ const LONGEST_REPLY = 64 * 1024 * 1024;
 // whether the command that was sent over it has run.
 const agent = new Agent({ keepAlive: false });
 
+class Timeout extends Error {}
+
+/** The peer has neither refused nor answered. */
+export const isTimeout = (error: unknown): boolean => error instanceof Timeout;
+
 /** One HTTP exchange on Node's own client, which starts faster and takes less memory than `fetch`. */
 export function exchangeJson({ url, method = "GET", headers, body, timeoutMs }: JsonExchange) {
   return new Promise<HttpReply>((resolve, reject) => {
@@ -41,7 +46,7 @@ export function exchangeJson({ url, method = "GET", headers, body, timeoutMs }: 
       reject(error);
       request.destroy();
     };
-    const timer = setTimeout(() => fail(new Error(`no complete reply within ${timeoutMs} ms`)), timeoutMs);
+    const timer = setTimeout(() => fail(new Timeout(`no complete reply within ${timeoutMs} ms`)), timeoutMs);
 
     request.on("error", fail);
     request.on("response", (response) => {

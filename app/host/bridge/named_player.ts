@@ -163,7 +163,9 @@ export function createNamedPlayer(
 
   async function look() {
     const askedAt = now();
-    const { unanswered: _, ...status } = await request({ path: "/status" });
+    const { unanswered, ...answer } = await request({ path: "/status" });
+    // No command has got lost with it.
+    const status = unanswered ? { ...answer, silent: unanswered } : answer;
     return { status, isCertain: status.ok && hear(status.data, askedAt) };
   }
 

@@ -22,8 +22,10 @@ import { sendWithPassword } from "./action_password.ts";
 import { type Answer, type Told, toldProblem } from "./answers.ts";
 import { takeTurn } from "./turns.ts";
 
+type Reply = BridgeResult<ActionReply>;
+
 /** The game's last reply, or the page's own word where the command ended without one; `replies.ts` reads both. */
-export type ActionResult = BridgeResult<ActionReply> | HostResult;
+export type ActionResult = Reply | HostResult;
 
 export interface Command {
   action: string;
@@ -65,8 +67,12 @@ export const HOLD_MS = 10_000;
 const GAME_CLOSED =
   "The game is not connected. Start Borderlands 4 with the SDK mod and load a character, then try again.";
 
+const GAME_SILENT =
+  "The game does not answer, as while it loads a map. Nothing was sent: try again once it goes on.";
+
 /** Empty while the game is there. */
-export const gameProblem = (): string => (bridgeState.bridgeOnline ? "" : GAME_CLOSED);
+export const gameProblem = (): string =>
+  bridgeState.bridgeOnline ? "" : bridgeState.isGameSilent ? GAME_SILENT : GAME_CLOSED;
 
 /** Any status that tells of it will do: the game may have lost this question, and the next click must not come first. */
 const look = sharedRun(() => Promise.race([bridgeStatus({ quiet: true }), gameFound()]));
@@ -125,11 +131,9 @@ export function inTurn(
 ): Promise<ActionResult> {
   tellOpen(command, SENDING);
   const wonder = setTimeout(tellOpen, WONDER_MS, command, "Waiting for the commands before it...");
-  return takeTurn(() => {
+  return takeTurn(async () => {
     clearTimeout(wonder);
-    if (gameProblem()) return Promise.resolve(refuse(command, gameProblem));
-    const change = command.withdrawn?.();
-    return change ? Promise.resolve(refuse(command, change)) : run();
+    return (await waiting(command, isGameThere)) ? run() : refuse(command, gameProblem);
   }, holdMs);
 }
 
@@ -138,17 +142,8 @@ export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told
 
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
-  const { answer, payload, post = bridgeAction } = command;
-  const result = await exchange({
-    ...command,
-    // It may be something that the game is asked for first.
-    ...(typeof payload === "function" && {
-      payload: (named) => waiting(command, () => payload(named)),
-    }),
-    post: (action, payload, waitMs, _onPutOff, player) =>
-      waiting(command, (onPutOff) => post(action, payload, waitMs, onPutOff, player)),
-  });
-  answer.tell(await toldOf(command, result));
+  const result = await exchange(command, (run) => waiting(command, run));
+  command.answer.tell(await toldOf(command, result));
   return result;
 }
 
@@ -169,11 +164,11 @@ async function waiting<Result>(
   }
 }
 
-/** Never fails: what could not be sent has an answer too. */
-export async function exchange(command: Command): Promise<ActionResult> {
+/** Never fails: what could not be sent has an answer too. `wait` runs what the game has to answer. */
+export async function exchange(command: Command, wait: Wait = (run) => run(() => {})): Promise<ActionResult> {
   const { action } = command;
   appendActivity(`Sending ${labelOf(command)}...`);
-  const result = await ask(command).catch(
+  const result = await ask(command, wait).catch(
     (error): ActionResult => ({ ok: false, message: messageOf(error) }),
   );
   appendActivity(`${action}: ${loggedReply(result)}`);
@@ -181,27 +176,42 @@ export async function exchange(command: Command): Promise<ActionResult> {
   return result;
 }
 
-async function ask(command: Command): Promise<ActionResult> {
-  const reply = await sendWithPassword(command.action, async (unlocking) => {
-    const reply = await sendOnce(command, unlocking);
-    // Somebody has named another one in between.
-    return command.player && reply.named !== undefined ? sendOnce(command, unlocking) : reply;
-  });
+type Wait = (run: (onPutOff: () => void) => Promise<Reply>) => Promise<Reply>;
+
+async function ask(command: Command, wait: Wait): Promise<ActionResult> {
+  const reply = await sendWithPassword(command.action, (unlocking) =>
+    wait(async (onPutOff) => {
+      const reply = await sendOnce(command, unlocking, onPutOff);
+      // Somebody has named another one in between.
+      return command.player && reply.named !== undefined ? sendOnce(command, unlocking, onPutOff) : reply;
+    }),
+  );
   return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
+}
+
+/** Empty once the game answers. Busy, it may still leave out its status. */
+async function whySilent(): Promise<string> {
+  const { status, unanswered, silent } = await zorv.bridgeRequest({ path: "/bridge-info" });
+  if (status) return "";
+  return unanswered || silent ? GAME_SILENT : GAME_CLOSED;
 }
 
 async function sendOnce(
   { action, player, payload = {}, waitMs = WAIT_MS, post = bridgeAction, withdrawn }: Command,
   unlocking: Payload,
-): Promise<BridgeResult<ActionReply>> {
+  onPutOff: () => void,
+): Promise<Reply> {
   const named = await player?.();
   const content = typeof payload === "function" ? await payload(named ?? "") : payload;
-  // To name him, and to read what he carries, has taken its time.
-  const change = withdrawn?.();
-  if (change) throw new Error(change);
+  if (withdrawn) {
+    // On its way to a silent game it would still wait, and nobody could take it back any more.
+    const silence = await whySilent();
+    const change = withdrawn() || silence;
+    if (change) throw new Error(change);
+  }
   // Since the click, somebody else may have come into his slot.
   const who = named && content.target_player ? { target_player: named } : {};
-  return post(action, { ...content, ...who, ...unlocking }, waitMs, undefined, named);
+  return post(action, { ...content, ...who, ...unlocking }, waitMs, onPutOff, named);
 }
 
 const CANCELLED = "Backpack action cancelled.";
@@ -224,7 +234,9 @@ export const isUnanswered = (result: ActionResult): boolean =>
 /** In words: what else the game has replied is in the log. */
 export function outcomeOf(result: ActionResult, action = ""): Told {
   if (isUnanswered(result)) return { text: isQuestion(action) ? UNREAD : UNANSWERED, kind: "warning" };
-  if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
+  if ("status" in result && result.status === 0) {
+    return { text: result.silent ? GAME_SILENT : GAME_CLOSED, kind: "warning" };
+  }
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);
   if (isUnknownCommand(result)) return { text: OLD_MOD, kind };

@@ -4,6 +4,8 @@ import { stateSlice } from "../state.ts";
 /** What the last status said of the game and of the connection to it. */
 export const bridgeState = stateSlice({
   bridgeOnline: false,
+  /** It was there a moment ago, and says nothing now: it loads a map, say. */
+  isGameSilent: false,
   /** When the last status was asked for: it may be older than what a command has brought about. */
   statusAskedAt: 0,
   /** The game has put its whole picture together; until then numbers may still be missing. */

@@ -65,7 +65,8 @@ export async function bridgeStatus({
   const isOutdated = () => read < lastShown;
   let result = await readStatus();
   // One answer can get lost in a busy game. Its party would go with it, and the commands that are on their way.
-  if (!isOutdated() && bridgeState.bridgeOnline && !isOnline(result)) result = await readStatus();
+  const isLost = bridgeState.bridgeOnline && !isOnline(result) && !result.silent;
+  if (isLost && !isOutdated()) result = await readStatus();
   if (isOutdated()) return result;
   if (!quiet) setOutput(statusOutput, withoutPasswords(result));
   lastShown = read;
@@ -108,6 +109,7 @@ function applyBridgeStatusResult(
   const status = result.data ?? {};
   const online = isOnline(result);
   bridgeState.bridgeOnline = online;
+  bridgeState.isGameSilent = result.silent === true;
   bridgeState.snapshotReady = online && status.snapshot_ready !== false;
   bridgeState.bridgeDiagnostics = online ? recordOf(status.diagnostics) : {};
   if (online) takeParameters(status.game_parameters);

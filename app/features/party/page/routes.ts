@@ -38,17 +38,17 @@ export function toPlayer(target: string, run = send): Route {
       // Once he has left, another one who is called the same may stand in his slot.
       if (hasNamesake(target, partyState.players)) await bridgeStatus({ quiet: true });
       const player = find(partyState.players);
-      if (!player) return refuse(command, whyAway());
-      return run(naming(player, { ...command, player: () => nameForCommand(player) }));
+      return player ? run(forPlayer(player, command)) : refuse(command, whyAway());
     });
 }
 
-/** He may have chosen somebody else by the time that the answer comes. */
-function naming(player: string, command: Command): Command {
+/** The answer says his name: the user may have chosen somebody else by then. */
+function forPlayer(player: string, command: Command): Command {
   const name = targetNameFromValue(player);
   const label = spokenLabel(player);
   return {
     ...command,
+    player: () => nameForCommand(player),
     async outcome(result) {
       const told = await toldOf(command, result);
       const isNamed = told.text.includes(name) || partyState.players.length < 2;
@@ -142,10 +142,13 @@ export const spawnPlaceProblem = (): string =>
 
 export const toSpawnPlace: ChosenRoute = { atClick: () => runAtSpawnPlace(send) };
 
-const toHost: Route = async (command) => {
-  const host = hostPlayerFromList(partyState);
-  return host ? toPlayer(playerValue(host))(command) : refuse(command, NO_PARTY);
-};
+const toHost: Route = (command) =>
+  inTurn(command, async () => {
+    // While a map loads, the game has no party.
+    if (!partyState.players.length) await bridgeStatus({ quiet: true });
+    const host = hostPlayerFromList(partyState);
+    return host ? send(forPlayer(playerValue(host), command)) : refuse(command, NO_PARTY);
+  });
 
 const toScope = (scope: Scope): Route => {
   if (scope === "local") return toHost;
