@@ -183,12 +183,20 @@ test("a save that was damaged can be had back as it was", async () => {
 test("a copy in the folder of another account opens for that one", async () => {
   const epic = "0123456789abcdef0123456789abcdef";
   const base64 = Buffer.from(encryptSave("state:\n", ACCOUNT)).toString("base64");
-  for (const [folder, owner] of [
-    [join(home, "SaveGames", epic), epic],
-    [home, ACCOUNT],
+  const brought = join(home, "SaveGames", epic, "1.sav");
+  mkdirSync(dirname(brought), { recursive: true });
+  writeFileSync(brought, base64, "base64");
+  chosen = brought;
+  await files.tarvEditorOpenFile(page);
+  for (const [place, owner] of [
+    // The player has put it there himself, and chooses its own place.
+    [brought, epic],
+    [join(home, "SaveGames", epic, "copy.sav"), epic],
+    [join(home, "copy.sav"), ACCOUNT],
   ] as const) {
-    chosen = join(folder, "copy.sav");
-    const written = await files.tarvEditorSaveFile.page(page, { base64, account: ACCOUNT });
+    chosen = place;
+    const request = { overwritePath: brought, base64, account: ACCOUNT };
+    const written = await files.tarvEditorSaveFile.page(page, request);
     assert.equal(Buffer.from(decryptSave(readFileSync(chosen), owner)).toString(), "state:\n");
     const sealed = owner === epic && { base64: readFileSync(chosen, "base64"), account: epic };
     assert.deepEqual(written.ok && (written.sealed ?? false), sealed);

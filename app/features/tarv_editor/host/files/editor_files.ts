@@ -173,7 +173,8 @@ export function editorFileHandlers(
       }
       // Whoever chooses another place has been asked about the file there. Into his own, the game may have saved since.
       const isOwnPlace = !given && (await itself(path)) === (await itself(own));
-      if (isOwnPlace && !context.mobile) return { ok: false, isOwnPlace } as const;
+      // One that is still another account's, the game can't have loaded. To write over it would leave it so.
+      if (isOwnPlace && !sealed && !context.mobile) return { ok: false, isOwnPlace } as const;
       await saves.write(path, bytes, { by: context, isMeant: !given && !isOwnPlace });
     } catch (error) {
       return refused(`Could not write file: ${messageOf(error)}`);
