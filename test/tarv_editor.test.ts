@@ -810,7 +810,8 @@ test("while the game loads a map, others get nothing unasked, and whoever saves 
   // Once it is closed, there is nobody to ask about.
   await rm(running, { recursive: true });
   await press("Send");
-  await editorSays("The game is not running.");
+  // Above the button, it has stood since the main menu.
+  await editor.waitForSelector(".line.bad ::-p-text(The game is not running.)");
   await press("Undo");
   await editorSays("Nothing changed yet.");
   speakAgain();
