@@ -81,5 +81,6 @@ export async function startSession(party = ["Alice", "Bob", "Cara", "Dan"], now 
   });
   await pastWelcome(page);
   await says(page, "#liveSummary", `${party.length} players`);
-  return { page, game: game as PracticeGame, profile: home.profile, host };
+  const { profile, endpointFile } = home;
+  return { page, game: game as PracticeGame, profile, endpointFile, host };
 }

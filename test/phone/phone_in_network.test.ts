@@ -3,7 +3,7 @@ import type { ChildProcess } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { Agent, request } from "node:http";
 import { connect } from "node:net";
-import { before, test } from "node:test";
+import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { MovementSettings } from "../../app/features/movement/shared/movement_settings.ts";
 import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
@@ -11,7 +11,7 @@ import type { MobileGatewayInfo } from "../../app/features/phone/shared/mobile_g
 import type { RaritySettings } from "../../app/features/rarity/shared/rarity_settings.ts";
 import type { SerialBookmark, SerialBookmarksFile } from "../../app/features/saved_items/shared/index.ts";
 import type { TravelFavorite, TravelFavorites } from "../../app/features/travel/shared/travel_favorites.ts";
-import type { PracticeGame } from "../../practice/game.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { networkPhone } from "../../practice/services/network_phone.ts";
 import { phonePage } from "../../publisher.json";
 import { cancels } from "../cancelled_question.ts";
@@ -24,13 +24,15 @@ const THORNWICK = "@Ugfs(8Fme!KbT`nT3U#PNEdl";
 
 const skip = !listLanAddresses().length && "this computer is in no network";
 
+let endpointFile: string;
 let page: Page;
 let game: PracticeGame;
 let host: ChildProcess;
 
 before(async () => {
-  ({ page, game, host } = await startSession());
+  ({ endpointFile, page, game, host } = await startSession());
 });
+after(() => game?.stop());
 
 /** What the phone's camera finds on the page. */
 async function scan() {
@@ -187,10 +189,9 @@ test("a tick on the page or the phone leaves the preset alone that the other has
 
   // What the page was told last is older.
   await phone.call(save, withSpeed(await phoneLoads(), "4"));
-  const takeBack = game.answerEvery("broken", "/status");
-  await page.click("#statusBtn");
+  await game.stop();
   await says(page, "#quickMenuStatus", "Connect to the game");
-  takeBack();
+  game = await startPracticeGame({ endpointFile });
   await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
   assert.equal(game.state.movement.get("Bob")?.movement_speed_scale, 4);
 
