@@ -273,7 +273,10 @@ test("the host hears when the game comes, changes or goes, and not of a lost req
   assert.deepEqual(heard, [INSTANCE]);
   game.info.instance = OTHER_INSTANCE;
   await client.request(command);
+  await client.discover();
   game.stop();
+  const { unanswered, silent } = await client.request();
+  assert.deepEqual([unanswered, silent], [undefined, undefined], "it is closed, and does not load a map");
   await client.request(command);
   await client.request(command);
   assert.deepEqual(heard, [INSTANCE, OTHER_INSTANCE, undefined]);

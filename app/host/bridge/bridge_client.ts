@@ -7,7 +7,7 @@ import {
   type BridgeResult,
   INSTANCE_HEADER,
 } from "../../shared/bridge.ts";
-import { messageOf } from "../../shared/errors.ts";
+import { codeOf, messageOf } from "../../shared/errors.ts";
 import { sharedRun } from "../../shared/shared_run.ts";
 import {
   type Candidate,
@@ -170,7 +170,10 @@ export function createBridgeClient({
     } catch (error) {
       endpoint = null;
       const message = `Game bridge unavailable: ${messageOf(error)}. Actions are not automatically retried; check status before retrying.`;
-      const why = isSent ? { unanswered: true as const } : isSilent && { silent: true as const };
+      // A game that was closed a moment ago refuses the connection: nothing went out.
+      const why = isSent
+        ? codeOf(error) !== "ECONNREFUSED" && { unanswered: true as const }
+        : isSilent && { silent: true as const };
       return { ok: false, status: 0, data: { ok: false, message }, ...why };
     }
   }
