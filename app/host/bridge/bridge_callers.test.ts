@@ -194,6 +194,10 @@ test("whoever is named for a command alone makes room again for whom people have
   game.state.selected_player = "Bob";
   await page.lend();
   assert.deepEqual([named(), await page.look()], ["Bob", "Bob"], "he was chosen in the game");
+  await page.lend("1|Bob");
+  const before = game.requests.length;
+  await page.lend("1|Bob");
+  assert.equal(game.requests.length, before, "each of his next commands would wait for it");
 
   await page.name("");
   assert.deepEqual([named(), await page.look()], ["Alice", ""]);

@@ -100,7 +100,10 @@ export function createNamedPlayer(
   let changes = 0;
   /** Whom it has named, as far as it has told. */
   let named = "";
-  /** Whom it was last told to name; undefined where a status that tells of him may be from before. */
+  /**
+   * Whom it was last told to name, or has surely named since; undefined where a status that tells of him may be from
+   * before.
+   */
   let expected: string | undefined = "";
   /** When it last answered that. For a moment, its status may still tell of somebody before. */
   let answeredAt = Number.NEGATIVE_INFINITY;
@@ -198,7 +201,11 @@ export function createNamedPlayer(
     if (isSame(named, player) && named === expected && !isWaiting) return DONE;
     const { status, isCertain } = await look();
     if (!status.ok) return status;
-    if (isSame(named, player) && isCertain) return DONE;
+    if (isSame(named, player) && isCertain) {
+      // He was chosen in the game, say: the next command for him need not ask.
+      expected = named;
+      return DONE;
+    }
     standIn = player;
     isLent = true;
     return name(namingOf(player));
