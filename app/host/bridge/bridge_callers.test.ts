@@ -204,6 +204,13 @@ test("whoever is named for a command alone makes room again for whom people have
   await page.lend("2|Cara");
   await page.lend();
   assert.deepEqual([named(), await page.look(), await page.reach("")], ["Alice", "", "Alice"]);
+
+  await page.name("3|Dan");
+  await page.lend("2|Cara");
+  await page.lend();
+  game.state.players = ["Alice", "Cara", "Dan"].map((name, index) => ({ index, name }));
+  game.state.status = { selected_player: "Cara", selected_player_index: 1 };
+  assert.equal(await page.look(), "Dan", "Bob has left, and the status is a moment late");
 });
 
 test("of two namings at once, the game hears the second when it has answered the first", async () => {

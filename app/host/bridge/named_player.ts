@@ -158,7 +158,11 @@ export function createNamedPlayer(
     if (isTold && !isOld && !isSame(told, named)) {
       // Who has only come into the slot of a stand-in was chosen by nobody.
       const isStandIn = standIn && (!told || isSame(told, standIn) || isInSlotOf(told, named));
-      if (!isStandIn) [chosen, standIn] = [told, ""];
+      // Nor was who has just been replaced, and has another slot since others have left.
+      const wasReplaced = [...replacedAt].some(
+        ([player, at]) => askedAt < at + STATUS_LAG_MS && isSame(player, told),
+      );
+      if (!isStandIn && !wasReplaced) [chosen, standIn] = [told, ""];
       named = told;
     }
     return !isUnderWay && !isWaiting && (named === expected || (isTold && isNews));
