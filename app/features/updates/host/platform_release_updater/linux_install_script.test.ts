@@ -24,6 +24,11 @@ function writeVersion(path: string, isFolder: boolean, name: string, code = 0): 
   );
 }
 
+/** Itself: what stands before it on many a developer's machine takes longer than all the rest. */
+const PYTHON = spawnSync("python3", ["-c", "import sys; print(sys.executable, end='')"], {
+  encoding: "utf8",
+}).stdout;
+
 /** How the script is ended: without a word, or as at a log-out. */
 const KILLED = "kill -9 $$";
 const ASKED_TO_END = "kill $BASHPID $$";
@@ -62,12 +67,14 @@ function update(
   writeFileSync(script, INSTALL_SCRIPT);
   const hostThatEnded = `${spawnSync("true").pid}`;
   // Waiting is no part of it.
-  const stubs = `sync() { :; }; sleep() { :; }; ${canExchange ? "" : "python3() { return 1; };"}`;
+  const stubs = `sync() { :; }; sleep() { :; }; python3() { ${canExchange ? `"${PYTHON}" "$@"` : "return 1"}; };`;
   const watch = `[ $((++at)) -ne ${killedAt} ] || ${end}; [[ $BASH_COMMAND != "${openedBefore}"* ]] || ${open}`;
   const steps = `${stubs} at=0; set -T; trap '${watch}' DEBUG; . "$0"`;
   const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch, program];
   const reason = join(folder, "install-error.txt");
-  const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
+  const { stdout, signal } = spawnSync("bash", ["--norc", "-c", steps, script, ...args], {
+    encoding: "utf8",
+  });
   if (existsSync(opened)) process.kill(Number(readFileSync(opened, "utf8")));
   assert.ok(existsSync(diary), "what is the player's stays where it is");
   return {
