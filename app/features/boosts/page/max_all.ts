@@ -8,13 +8,14 @@ import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
   doneFor,
-  followSlots,
+  memberOf,
   partyState,
   playersForScope,
   playerValue,
   refuseForNamed,
   type Scope,
   slotsNow,
+  slotsOf,
   spokenLabel,
 } from "../../party/page/index.ts";
 
@@ -37,13 +38,13 @@ async function sendToAll(command: Command, scope: Scope, selectedTarget: string)
   const players = playersForScope(scope, { ...partyState, selectedTarget });
   if (!players.length) return refuse(command, NOBODY[scope]);
   // Until its turn they may leave, or change their slots.
-  const slots = followSlots(players, partyState.players);
-  if (!slots(partyState.players).length) {
+  const members = players.map((player) => memberOf(playerValue(player)));
+  if (!slotsOf(members).length) {
     return refuse(command, "Could not resolve party indices for scoped Max All.");
   }
   let names: readonly string[] = [];
   const payload = async () => {
-    const party_indices = await slotsNow(slots);
+    const party_indices = await slotsNow(members);
     names = partyState.players
       .filter(({ index }) => party_indices.includes(Number(index)))
       .map((player) => spokenLabel(playerValue(player)));

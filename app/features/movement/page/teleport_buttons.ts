@@ -8,8 +8,8 @@ import { elementGroup } from "../../../page/elements.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import {
-  followSlots,
   ME,
+  memberOf,
   namesReached,
   partyState,
   playerLabel,
@@ -49,17 +49,13 @@ function draw(): void {
 
 /** People change slots: by the turn of the command, another one may stand there. */
 const toSlotOf = (slot: string): Route => {
-  const { players } = partyState;
-  const slots = followSlots(
-    players.filter(({ index }) => String(index) === slot),
-    players,
-  );
+  const member = memberOf(slot);
   const route = toNamedPlayerIfAny.atClick();
   return (command) =>
     route({
       ...command,
       async payload() {
-        const [now] = await slotsNow(slots);
+        const [now] = await slotsNow([member]);
         return { slot: now };
       },
     });

@@ -7,10 +7,11 @@ import { wireTargetPickers } from "./target_pickers.ts";
 import { wireWhom } from "./whom.ts";
 
 export { playerValue } from "../../../shared/player_value.ts";
-export { choiceProblem, namedBoostTargetProblem } from "./named_player.ts";
+export { choiceProblem, namedBoostTargetProblem } from "./chosen_player.ts";
+export { memberOf, slotsOf } from "./members.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice, suggestPlayer } from "./party_view.ts";
-export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
+export { labelOfTarget, ME, playerLabel } from "./player_target.ts";
 export {
   receiverOf,
   refuseForNamed,

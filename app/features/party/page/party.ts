@@ -15,8 +15,6 @@ import {
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
 import { wireRunOutput } from "./boost_output.ts";
-import { stopRun } from "./current_run.ts";
-import { returnNamed } from "./name_player.ts";
 import {
   namedBoostTargetProblem,
   setBoostTargetScope,
@@ -24,10 +22,13 @@ import {
   setTarget,
   targetFirstPlayer,
   tellGame,
-} from "./named_player.ts";
+} from "./chosen_player.ts";
+import { stopRun } from "./current_run.ts";
+import { meetParty, memberOf } from "./members.ts";
+import { returnNamed } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, takeChoice, updateTargetSummaries } from "./party_view.ts";
-import { followChoice, labelOfTarget, ME, SOMEBODY_GONE } from "./player_target.ts";
+import { labelOfTarget, ME } from "./player_target.ts";
 import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
 import { toPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
@@ -58,7 +59,8 @@ export const partyView: StatusView = {
   },
   clear() {
     offlineHelp.hidden = false;
-    Object.assign(partyState, { players: [], pendingTargetValue: "", selectedTarget: "" });
+    meetParty([]);
+    Object.assign(partyState, { pendingTargetValue: "", selectedTarget: "" });
     drawParty();
   },
 };
@@ -81,21 +83,18 @@ export const spawnAnchorView: StatusView = {
 
 /** The game's word holds, but for a pick that it has not heard of yet. */
 function takeParty(status: BridgeStatus): void {
-  const { players: before, selectedTarget: chosen } = partyState;
-  partyState.players = recordsOf(status.players);
+  const { selectedTarget } = partyState;
+  const named = memberOf(selectedTarget);
+  meetParty(recordsOf(status.players));
   if ("host_player_index" in status) {
     partyState.hostPlayerIndex = numberOf(status.host_player_index) ?? null;
   }
-  const { players } = partyState;
-  const selected = selectedTargetFromStatus(status);
-  if (followChoice(chosen, before, players) === SOMEBODY_GONE) {
-    partyState.selectedTarget = "";
-    // The game may now name one who only has his name, and whom nobody has chosen.
-    if (selected && targetNameFromValue(selected) === targetNameFromValue(chosen)) void tellGame("");
-  }
-  if (!partyState.isPickOpen) takeNamedPlayer(selected);
-  const named = resolveTargetValue(partyState.selectedTarget, players);
-  if (named || !partyState.isPickOpen || !players.length) partyState.selectedTarget = named;
+  partyState.selectedTarget = named.value;
+  const told = resolveTargetValue(selectedTargetFromStatus(status), partyState.players);
+  // The game may now name one who only has his name, and whom nobody has chosen.
+  const isAnother = selectedTarget && !named.value && told;
+  if (isAnother && targetNameFromValue(told) === targetNameFromValue(selectedTarget)) void tellGame("");
+  if (!partyState.isPickOpen) takeNamedPlayer(told);
   partyState.lastTarget = partyState.selectedTarget || partyState.lastTarget;
 }
 

@@ -7,8 +7,9 @@ import { isUnfolded } from "../../../page/controls/unfolded_lists.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { playerValue, resolveTargetValue } from "../../../shared/player_value.ts";
+import { type Member, memberOf } from "./members.ts";
 import { partyState } from "./party_state.ts";
-import { followChoice, labelOfTarget, ME, playerLabel } from "./player_target.ts";
+import { labelOfTarget, ME, playerLabel } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
 import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 
@@ -19,19 +20,12 @@ export function drawParty(): void {
   updateTargetSummaries();
 }
 
-/** The party that the lists show. */
-let drawnPlayers: readonly RosterPlayer[] = [];
-
-/** Where he stands now whom a list has shown. */
-const findShown = (value: string): string =>
-  resolveTargetValue(followChoice(value, drawnPlayers, partyState.players), partyState.players);
-
 /** Whom the lists have that don't follow the named player. */
-const ownChoices = new WeakMap<HTMLSelectElement, string>();
+const ownChoices = new WeakMap<HTMLSelectElement, Member>();
 
 /** Whom the list shows now stays chosen there, whoever is named elsewhere, and also when he is away for a while. */
 export function keepChoice(select: HTMLSelectElement): void {
-  if (select.value) ownChoices.set(select, select.value);
+  if (select.value) ownChoices.set(select, memberOf(select.value));
 }
 
 /** The player has chosen there: nobody, say, and then it follows the named player again. */
@@ -46,7 +40,7 @@ export const hasOwnChoice = (select: HTMLSelectElement): boolean => ownChoices.h
 /** As if the user had chosen him there, unless he has chosen somebody. He may join the party later. */
 export function suggestPlayer(select: HTMLSelectElement, name: string): void {
   if (hasOwnChoice(select)) return;
-  ownChoices.set(select, name);
+  ownChoices.set(select, memberOf(name));
   drawParty();
 }
 
@@ -58,11 +52,8 @@ function drawPlayerSelects(): void {
   const { players, pendingTargetValue, selectedTarget } = partyState;
   const named = resolveTargetValue(pendingTargetValue || selectedTarget, players);
   for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-player-select]")) {
-    const own = ownChoices.get(select);
-    if (own) ownChoices.set(select, followChoice(own, drawnPlayers, players));
-    drawPlayerSelect(select, own ? findShown(own) : named);
+    drawPlayerSelect(select, ownChoices.get(select)?.value ?? named);
   }
-  drawnPlayers = players;
 }
 
 function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
@@ -72,7 +63,7 @@ function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
     return { value: playerValue(player), text, isOurs: text === ME };
   };
   // What the user is choosing right now stands; the next status tries again.
-  const value = (isUnfolded(select) && findShown(select.value)) || chosen;
+  const value = (isUnfolded(select) && resolveTargetValue(select.value, players)) || chosen;
   if (value !== chosen) partyState.playerSelectSyncPending = true;
   setRows(select, [
     { value: "", text: players.length ? "Choose player" : "No players loaded" },

@@ -9,8 +9,6 @@ import {
   type PartyMember,
   playerNameKey,
   playerValue,
-  resolveTargetValue,
-  targetIndexFromValue,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
 
@@ -57,68 +55,3 @@ function lookOf(name: unknown): string {
 
 export const hasNamesake = (value: string, players: readonly PartyMember[]): boolean =>
   namesakesOf(playerNameKey(targetNameFromValue(value)), players).length > 1;
-
-/**
- * Where he stands in a later party, as far as name and slot tell. Whoever had no name yet may have got one by now, but not
- * that of somebody who was there beside him.
- */
-function findLater(value: string, players: readonly PartyMember[], later: readonly PartyMember[]): string {
-  const found = resolveTargetValue(value, later);
-  const isOther =
-    !targetNameFromValue(value) && resolveTargetValue(`|${targetNameFromValue(found)}`, players) !== "";
-  return isOther ? "" : found;
-}
-
-/** Finds a player again in later parties. Of two with one name, only who has kept his slot is surely the same. */
-export function followPlayer(value: string, players: readonly PartyMember[]) {
-  const name = playerNameKey(targetNameFromValue(value));
-  const isOnly = namesakesOf(name, players).length < 2;
-  return (later: readonly PartyMember[]): string => {
-    const found = findLater(value, players, later);
-    return isOnly || found === value ? found : "";
-  };
-}
-
-/**
- * The same for the one whom the user has chosen, in whose place nobody else will do. Of several with his name, and
- * without one, he is surely the same only while all of them have kept their slots.
- */
-export function followChosen(value: string, players: readonly PartyMember[]) {
-  const name = playerNameKey(targetNameFromValue(value));
-  const slotsIn = (party: readonly PartyMember[]) => namesakesOf(name, party).map(({ index }) => index);
-  const slots = slotsIn(players);
-  const isOnly = name !== "" && slots.length < 2;
-  return (later: readonly PartyMember[]): string => {
-    const found = resolveTargetValue(value, later);
-    return isOnly || (found === value && String(slotsIn(later)) === String(slots)) ? found : "";
-  };
-}
-
-/** Whom no party has. */
-export const SOMEBODY_GONE = "|";
-
-/** A choice that stands from one party to the next: as he is there, or as he was as long as he is away. */
-export function followChoice(
-  value: string,
-  before: readonly PartyMember[],
-  now: readonly PartyMember[],
-): string {
-  const found = findLater(value, before, now);
-  // Until his name has come, he is known by his slot alone: once he has left, that is another one's.
-  if (!targetNameFromValue(value)) return value && (found || SOMEBODY_GONE);
-  if (!found) return value;
-  return followChosen(value, before)(now) || SOMEBODY_GONE;
-}
-
-/** The same for the slots of several; who has left has none. */
-export function followSlots(followed: readonly PartyMember[], players: readonly PartyMember[]) {
-  const found = followed.map((player) => followPlayer(playerValue(player), players));
-  return (later: readonly PartyMember[]): number[] => [
-    ...new Set(
-      found
-        .map((find) => targetIndexFromValue(find(later)))
-        .filter(Boolean)
-        .map(Number),
-    ),
-  ];
-}

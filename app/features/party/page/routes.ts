@@ -15,11 +15,12 @@ import {
 import { bridgeStatus } from "../../../page/game/status.ts";
 import { isForNamedPlayer } from "../../../shared/named_player_commands.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
+import { namedBoostTargetProblem, whyAway } from "./chosen_player.ts";
+import { type Member, memberOf, slotsOf } from "./members.ts";
 import { nameForCommand } from "./name_player.ts";
-import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { hasOwnChoice, suggestPlayer } from "./party_view.ts";
-import { followChosen, type followSlots, hasNamesake, labelOfTarget, ME } from "./player_target.ts";
+import { hasNamesake, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
@@ -32,13 +33,12 @@ const NO_PARTY = "No party players found. Refresh Status while in a session.";
  * not for the command alone.
  */
 export function toPlayer(target: string, run = send): Route {
-  const find = followChosen(target, partyState.players);
+  const member = memberOf(target);
   return (command) =>
     inTurn(command, async () => {
       // Once he has left, another one who is called the same may stand in his slot.
       if (hasNamesake(target, partyState.players)) await bridgeStatus({ quiet: true });
-      const player = find(partyState.players);
-      return player ? run(forPlayer(player, command)) : refuse(command, whyAway());
+      return member.value ? run(forPlayer(member.value, command)) : refuse(command, whyAway());
     });
 }
 
@@ -114,12 +114,12 @@ export const toWhomItIsFor: ChosenRoute = {
   },
 };
 
-/** For a payload that names slots: whoever `followSlots` follows may have left his to somebody since the last status. */
-export async function slotsNow(slots: ReturnType<typeof followSlots>): Promise<number[]> {
+/** For a payload that names slots: somebody may have left his to another one since the last status. */
+export async function slotsNow(members: readonly Member[]): Promise<number[]> {
   await bridgeStatus({ quiet: true });
-  const found = slots(partyState.players);
-  if (!found.length) throw new Error(whyAway());
-  return found;
+  const slots = slotsOf(members);
+  if (!slots.length) throw new Error(whyAway());
+  return slots;
 }
 
 /**

@@ -20,9 +20,10 @@ import type { HostResult } from "../../../shared/page_api.ts";
 import { playerValue } from "../../../shared/player_value.ts";
 import { showRun } from "./boost_output.ts";
 import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
+import { type Member, memberOf } from "./members.ts";
 import { nameForCommand } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
-import { followPlayer, playerLabel } from "./player_target.ts";
+import { playerLabel } from "./player_target.ts";
 import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -48,7 +49,7 @@ export async function runForEach(
   // The party may change meanwhile; the run is for those who were in it.
   const players = playersForScope(scope, partyState).map((player) => ({
     player,
-    find: followPlayer(playerValue(player), partyState.players),
+    member: memberOf(playerValue(player)),
   }));
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
   const turn = noteCommands(inTurn(command, () => runNow(command, scope, players, isTakenBack)));
@@ -62,7 +63,7 @@ export const doneFor = (names: readonly string[]): string =>
 
 interface Follower {
   player: RosterPlayer;
-  find: ReturnType<typeof followPlayer>;
+  member: Member;
 }
 
 async function runNow(
@@ -87,7 +88,7 @@ async function runNow(
   const stoppable: Command = { ...command, withdrawn: () => (isOver() ? CANCELLED : "") };
   const failures: string[] = [];
   const reached: string[] = [];
-  for (const [at, { player, find }] of players.entries()) {
+  for (const [at, { player, member }] of players.entries()) {
     if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     if (isOver()) break;
     const name = playerLabel(player, partyState);
@@ -100,7 +101,7 @@ async function runNow(
       isOpen: true,
       stop: stopRun,
     });
-    const problem = await runForPlayer(player, find(partyState.players), stoppable, tell);
+    const problem = await runForPlayer(player, member.value, stoppable, tell);
     if (problem === CANCELLED) break;
     if (problem) failures.push(`${spoken}: ${ZorvTranslateUi.text(problem)}`);
     else reached.push(spoken);

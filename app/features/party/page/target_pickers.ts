@@ -17,7 +17,7 @@ import {
   setBoostTargetScope,
   setPublicBoostScope,
   setTarget,
-} from "./named_player.ts";
+} from "./chosen_player.ts";
 import { partyState } from "./party_state.ts";
 import { pickSummary, updateTargetSummaries } from "./party_view.ts";
 import { labelOfTarget, ME, playerLabel } from "./player_target.ts";

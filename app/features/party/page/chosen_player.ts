@@ -10,10 +10,10 @@ import { bridgeStatus } from "../../../page/game/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { playerValue, UNSURE } from "../../../shared/player_value.ts";
 import { cancelScopedRun } from "./current_run.ts";
+import { memberOf } from "./members.ts";
 import { nameInGame } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
-import { followChosen } from "./player_target.ts";
 import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";
@@ -59,14 +59,14 @@ export async function setTarget(
 
 /** With an empty text for nobody, it names the user himself. */
 export async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
-  const { targetSetGeneration: pick, players } = partyState;
+  const { targetSetGeneration: pick } = partyState;
   partyState.isPickOpen = true;
   const isOvertaken = () => pick !== partyState.targetSetGeneration;
-  const find = followChosen(target, players);
+  const member = memberOf(target);
   const reply = await takeTurn(async () => {
     if (isOvertaken()) return undefined;
     // He may have changed his slot since the click.
-    const { reply, player, ...naming } = await nameInGame(find(partyState.players) || target);
+    const { reply, player, ...naming } = await nameInGame(member.value || target);
     setOutput(connectionDetails, reply);
     if (isOvertaken()) return undefined;
     const problem = target && naming.problem;
