@@ -373,16 +373,21 @@ test("what was done last is told in words, in one line that leaves the buttons w
 });
 
 test("another game's menu takes the place of this one's", async () => {
-  const { revision } = game.state.quick_menu;
+  const { layout, revision } = game.state.quick_menu;
   const takeBack = game.answerEvery("broken", "/status");
   await page.click("#statusBtn");
   await says(page, "#quickMenuStatus", "Connect to the game");
+  layout.pages = layout.pages.with(1, []);
+  assert.equal(game.state.quick_menu.revision, revision);
+  // Whoever pins a command meanwhile need not wait, and is not led away later.
+  const reading = game.holdNext("/quick_menu");
+  await page.$eval("#giveCurrencyBtn + .qm-add-button", (button) => (button as HTMLElement).click());
+  await page.locator("#quickMenuAddModal[open] #quickMenuAddCloseBtn").click();
+  const readMenu = await reading;
   await page.click("#quickMenuSaveSlotBtn");
   await answered(page, "The game is not connected.");
   takeBack();
-  const { layout } = game.state.quick_menu;
-  layout.pages = layout.pages.with(1, []);
-  assert.equal(game.state.quick_menu.revision, revision);
+  readMenu();
   await slotSays(5, "+ Assign");
   await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");
 });

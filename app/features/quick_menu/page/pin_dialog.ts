@@ -17,7 +17,6 @@ import {
   aboutMenu,
   assignSlot,
   commandName,
-  heldMenu,
   menuState,
   readMenu,
   selectSlot,
@@ -67,12 +66,12 @@ export async function openPinDialog(
 ): Promise<void> {
   // Slots that were filled in the game meanwhile must not be offered as empty.
   const reading = readMenu();
-  const isReady = heldMenu()?.catalog
+  const isReady = menuState.quickMenuSnapshot
     ? Promise.race([reading, new Promise((resolve) => setTimeout(resolve, FRESH_MENU_MS))])
     : reading;
   // By then, the player may have chosen another command.
   if (!(await openings.wait(isReady.then(() => true)))) return;
-  const menu = heldMenu();
+  const { quickMenuSnapshot: menu } = menuState;
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
     const problem = `Quick Menu bridge is offline or ${action} is not assignable.`;
