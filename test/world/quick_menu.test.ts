@@ -384,9 +384,12 @@ test("another game's menu takes the place of this one's", async () => {
   await page.$eval("#giveCurrencyBtn + .qm-add-button", (button) => (button as HTMLElement).click());
   await page.locator("#quickMenuAddModal[open] #quickMenuAddCloseBtn").click();
   const readMenu = await reading;
+  // It is there again, but has not said so yet.
+  const status = game.holdNext("/status");
+  takeBack();
   await page.click("#quickMenuSaveSlotBtn");
   await answered(page, "The game is not connected.");
-  takeBack();
+  (await status)();
   readMenu();
   await slotSays(5, "+ Assign");
   await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");

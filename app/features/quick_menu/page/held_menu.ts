@@ -66,9 +66,15 @@ export function onMenuClick(selector: string, run: (click: Answer) => unknown): 
   });
 }
 
-/** For what changes the menu: until the game has told it, nobody knows what a slot holds. */
+/**
+ * For what changes the menu: until the game has told it, nobody knows what a slot holds. It does not wait for the game:
+ * by then, the player may have chosen another slot.
+ */
 export const onSlotsClick = (selector: string, run: (click: Answer) => unknown): void =>
-  onMenuClick(selector, (click) => (menuProblem() ? click.tell(toldProblem(menuProblem)) : run(click)));
+  onPress(selector, (control) => {
+    const click = answerTo(control);
+    return menuProblem() ? click.tell(toldProblem(menuProblem)) : run(click);
+  });
 
 /** Rises with each menu that is held, and with each game that goes: an answer to an earlier question knows less. */
 let changes = 0;
@@ -76,12 +82,9 @@ let changes = 0;
 /** No game has told its menu yet, or it has gone since; the next one may have another menu. */
 let isOutdated = true;
 
-/** As the game that is there has it. */
-export const heldMenu = (): Menu | null => (isOutdated ? null : menuState.quickMenuSnapshot);
-
 /** Empty once the game has told it. */
-export const menuProblem = (): string =>
-  heldMenu() ? "" : "Connect to the game and load the Quick Menu first.";
+const menuProblem = (): string =>
+  gameProblem() || (isOutdated ? "Connect to the game and load the Quick Menu first." : "");
 
 function hold(menu: Menu): void {
   changes++;

@@ -1,9 +1,9 @@
 /** What the Quick Menu's panel in the game shows besides its slots. */
 
-import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { answerTo } from "../../../page/actions/answers.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { changeMenu, menuProblem, menuState, onMenuChanged, readMenu } from "./held_menu.ts";
+import { changeMenu, menuState, onMenuChanged, readMenu } from "./held_menu.ts";
 
 const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({
   quickMenuRarityPanelEquip: "input",
@@ -19,10 +19,6 @@ function draw(): void {
 
 async function equipRarityPanel(isEquipped: boolean): Promise<void> {
   const click = answerTo(quickMenuRarityPanelEquip);
-  if (!menuState.quickMenuSnapshot) {
-    draw();
-    return click.tell(toldProblem(menuProblem));
-  }
   click.tell({
     text: isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...",
   });
