@@ -143,14 +143,13 @@ export async function loadMenu(click = aboutMenu): Promise<void> {
 }
 
 /** Read in the turn of the change: what was changed before that is in the menu by then. */
-type Change = Payload | (() => Promise<Payload>);
+type Change = () => Promise<Payload>;
 
 /** The layout in the answer is no word for the player: the slots show it. */
 async function sendChange(action: string, change: Change, click: Answer) {
-  const result = await takeTurn(async () => {
-    const payload = typeof change === "function" ? await change() : change;
-    return bridgeAction(action, payload, CHANGE_MS);
-  }).catch((error) => ({ ok: false, message: messageOf(error) }));
+  const result = await takeTurn(async () => bridgeAction(action, await change(), CHANGE_MS)).catch(
+    (error) => ({ ok: false, message: messageOf(error) }),
+  );
   const reply: ActionReply = recordOf(unwrapActionData(result));
   const { layout, ...told } = withoutPasswords(reply);
   const outcome = outcomeOf(result);
@@ -172,19 +171,13 @@ export async function changeMenu(action: string, change: Change, click: Answer):
   return outcome;
 }
 
-interface Place {
-  page: number;
-  /** Without one, the whole page. */
-  slot?: number;
-}
-
 /**
  * Ends what the player had begun to change there in the editor, but not what he begins before the game has answered.
  * `look` comes right before the change goes out, and may keep it back.
  */
 export async function changeSlots(
   action: string,
-  change: Payload & Place,
+  change: Payload,
   click: Answer,
   look = async () => {},
 ): Promise<Outcome> {
