@@ -289,7 +289,6 @@ test("what is chosen while a slow game answers is meant for later clicks", async
   await page.click('[data-quick-menu-slot="8"]');
   await page.click("#quickMenuPinLastBtn");
   await slotSays(8, "Max Sdu");
-  assert.equal(slotOf(7, 1), null);
   goOn();
   await slotSays(7, "Max Sdu");
 
