@@ -243,13 +243,19 @@ test("a level that is typed counts, and none changes nothing", async () => {
 });
 
 test("the level goes as far as the game does", async () => {
+  // The player has typed it before the game has told how far.
+  const speak = game.answerEvery("broken", "/status");
+  await readStatus(page);
+  await page.locator("#boostSerialLevel").fill("99");
+  await page.select("#boostSerialOverride", "true");
+  await give("local");
+  await line("The game is not connected.");
+  speak();
   game.state.status = { game_parameters: { item_level_cap: 80 } };
   await page.click("#statusBtn");
   await page.waitForFunction(
     () => document.querySelector<HTMLInputElement>("#boostSerialLevel")?.max === "80",
   );
-  await page.locator("#boostSerialLevel").fill("99");
-  await page.select("#boostSerialOverride", "true");
   await give("local");
   await line("Give to me Delivery accepted:");
   const payload = sent().at(-1)?.body.payload as Record<string, unknown>;
