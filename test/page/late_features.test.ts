@@ -14,6 +14,10 @@ const isLoaded = () =>
     performance.getEntriesByType("resource").some(({ name }) => name.includes("/late/features/inventory/")),
   );
 
+test("saved items go to the player himself: no list of others is there until their code has come", async () => {
+  assert.ok(await page.$("#bookmarkTargetField[hidden]"));
+});
+
 test("what is used before its code has come does what it should, once", async () => {
   assert.ok(!(await isLoaded()));
   await page.evaluate(() => {
