@@ -26,16 +26,13 @@ const travelOnce: Route = async (command) => {
   last = command;
   const arrive = () => {
     if (last === command) last = undefined;
+    reviewAnswers();
   };
   const withdrawn = () => (last === command ? "" : "Not sent: you have chosen another place since.");
   const result = await toGame({ ...command, withdrawn });
-  if (actionSucceeded(result)) {
-    // A click from the game's silence has its turn with the same status, and comes before that.
-    setTimeout(() => gameFound().then(() => setTimeout(arrive)), DEPARTURE_MS);
-  } else {
-    arrive();
-    reviewAnswers();
-  }
+  // A click from the game's silence has its turn with the same status, and comes before the arrival.
+  if (actionSucceeded(result)) setTimeout(() => gameFound().then(() => setTimeout(arrive)), DEPARTURE_MS);
+  else arrive();
   return result;
 };
 
