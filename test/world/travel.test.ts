@@ -115,8 +115,10 @@ test("hurried clicks are one journey", async () => {
   await until("the party is there", () => game.state.place.station.startsWith("Bespoke_VisionQuest"));
   assert.equal(journeys().length, before + 4);
 
-  // Nor does the party load a map twice that takes its time. The game's status is asked for now, and then in 4 s.
+  // Nor does the party load a map twice that takes its time, though the game's answer was lost over it. Its status is
+  // asked for now, and then in 4 s.
   await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  game.answerNext("garbled", "travel_to_station");
   await page.click("#travelPresetTubaBtn");
   await until("the party travels", () => journeys().length === before + 5);
   const speakAgain = await game.holdNext("/status");

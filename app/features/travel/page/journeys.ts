@@ -2,7 +2,14 @@
 
 import { type PressedCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { reviewAnswers } from "../../../page/actions/answers.ts";
-import { type Command, type Route, refuse, sentWith, toGame } from "../../../page/actions/command.ts";
+import {
+  type Command,
+  isUnanswered,
+  type Route,
+  refuse,
+  sentWith,
+  toGame,
+} from "../../../page/actions/command.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { gameFound } from "../../../page/game/status.ts";
 import { textOf } from "../../../shared/loose_values.ts";
@@ -30,8 +37,10 @@ const travelOnce: Route = async (command) => {
   };
   const withdrawn = () => (last === command ? "" : "Not sent: you have chosen another place since.");
   const result = await toGame({ ...command, withdrawn });
+  // The map that it loads may have kept the game from answering.
+  const isUnderWay = actionSucceeded(result) || isUnanswered(result);
   // A click from the game's silence has its turn with the same status, and comes before the arrival.
-  if (actionSucceeded(result)) setTimeout(() => gameFound().then(() => setTimeout(arrive)), DEPARTURE_MS);
+  if (isUnderWay) setTimeout(() => gameFound().then(() => setTimeout(arrive)), DEPARTURE_MS);
   else arrive();
   return result;
 };
