@@ -68,6 +68,19 @@ export async function readStatus(page: Page): Promise<void> {
   );
 }
 
+/**
+ * For the page, time hardly passes until this is taken back: however slow the machine is, the game's status may still be
+ * late. It does pass, since each status is to be newer than the one before.
+ */
+export async function holdClock(page: Page): Promise<() => Promise<void>> {
+  await page.evaluate(() => {
+    const now = performance.now.bind(performance);
+    const since = now();
+    performance.now = () => since + (now() - since) / 1000;
+  });
+  return () => page.evaluate(() => void Reflect.deleteProperty(performance, "now"));
+}
+
 /** Until a line that the user can read says this: it is in sight, and nothing has squeezed it. */
 export const answered = (page: Page, text: string) =>
   page.waitForFunction(

@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { STATUS_LAG_MS } from "../../app/shared/player_value.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { answered, holdClock, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -121,7 +121,13 @@ test("a game that says yes and changes nothing has its own weights on the slider
   await send("rarity_reset");
   const goOn = await held;
   await slidersShow(Array(6).fill(100));
+  const letTimePass = await holdClock(page);
   goOn();
+  await answered(page, "Reset All Rarity weights set.");
+  // The game's status may only be late.
+  await readStatus(page);
+  assert.deepEqual(await sliders(), Array(6).fill(100));
+  await letTimePass();
   await slidersShow([0, 0, 0, 0, 100, 0]);
   game.state.status = {};
   await send("rarity_only_legendary");

@@ -6,8 +6,8 @@ import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { perform } from "../../practice/state.ts";
-import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { perform, statusOf } from "../../practice/state.ts";
+import { answered, holdClock, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -173,6 +173,20 @@ test("a lobby that is over as soon as it has begun is not taken for one that run
   // All is as the page has heard it before.
   game.state.afk_lobby.message = message;
   tellStatus();
+  await says(page, "#afkTitle", "AFK stopped");
+  await page.waitForSelector("#afkStart:enabled");
+
+  // Nor is one that has just begun taken for one that is over, where the game's status is late.
+  const { afk_lobby } = statusOf(game.state, time);
+  game.state.status = { afk_lobby: structuredClone(afk_lobby) };
+  const goOn = await holdClock(page);
+  await page.click("#afkTestHost");
+  await says(page, "#afkTitle", "Testing on my character");
+  await readStatus(page);
+  await says(page, "#afkTitle", "Testing on my character");
+  await goOn();
+  game.state.status = {};
+  await page.$eval("#afkStop:enabled", (button) => (button as HTMLElement).click());
   await says(page, "#afkTitle", "AFK stopped");
   await page.waitForSelector("#afkStart:enabled");
 });

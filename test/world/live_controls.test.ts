@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, noteCopied, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, holdClock, noteCopied, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -107,9 +107,16 @@ test("where things appear follows the game again after a choice that it refused"
   await answered(page, "told to refuse");
   await readStatus(page);
   await says(page, "#targetSummary", "spawn near: me");
+  game.state.status = { spawn_anchor: "local" };
+  const goOn = await holdClock(page);
   await page.select("#boostSpawnAnchor", "npc_nearest");
   await answered(page, "Things appear near: npc_nearest.");
   assert.equal(game.state.spawn_anchor, "npc_nearest");
+  // The game's status is late.
+  await readStatus(page);
+  assert.equal(await typedIn("#boostSpawnAnchor"), "npc_nearest");
+  await goOn();
+  game.state.status = {};
 });
 
 test("the camera's fields show what the game made of them, and its location is copied", async () => {

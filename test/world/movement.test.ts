@@ -5,7 +5,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, changeLayout, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { answered, changeLayout, holdClock, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 
 let home: Home;
@@ -171,9 +171,16 @@ test("a preset is saved as it stands in the fields, and brought back after a res
 
 test("the infinite jump button speaks of whom it would reach", async () => {
   const isOn = (on: boolean) => says(page, "#infiniteJumpToggleBtn", `Infinite Jump: ${on ? "On" : "Off"}`);
+  game.state.status = { infinite_jump: { enabled_local: false, count: 0 } };
+  const goOn = await holdClock(page);
   await page.click("#infiniteJumpToggleBtn");
   await isOn(true);
   assert.deepEqual(lastSent("movement_infinite_jump_toggle"), { movement_scope: "others" });
+  // The game's status is late.
+  await readStatus(page);
+  await isOn(true);
+  await goOn();
+  game.state.status = {};
   await readStatus(page);
   await page.select("#movementScope", "local");
   await isOn(false);

@@ -3,6 +3,7 @@
 import type { BridgeResult, BridgeStatus, GameParameters } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
+import { STATUS_LAG_MS } from "../../shared/player_value.ts";
 import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { reviewAnswers } from "../actions/answers.ts";
 import { appendActivity } from "../activity/activity_log.ts";
@@ -73,6 +74,18 @@ export async function bridgeStatus({
   bridgeState.statusAskedAt = askedAt;
   applyBridgeStatusResult(result, { quiet });
   return result;
+}
+
+/**
+ * Just after an answer, the game's status may still tell how it was before. While this is so, the answer counts;
+ * `answeredAt` is when it came, on the clock of `performance.now`.
+ */
+export const isStatusLate = (answeredAt: number): boolean =>
+  bridgeState.statusAskedAt < answeredAt + STATUS_LAG_MS;
+
+/** For what an answer that has just come leaves out: the status then surely tells of it. */
+export function readStatusAfterLag(): void {
+  setTimeout(bridgeStatus, STATUS_LAG_MS, { quiet: true });
 }
 
 export function wireStatus(): void {

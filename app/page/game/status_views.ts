@@ -8,6 +8,7 @@ import { stableFingerprint } from "./poll_coordinator.ts";
 export interface StatusView {
   /** Names it in warnings and among the fingerprints. */
   name: string;
+  /** Where it shows answers as well, `isStatusLate` says whether they still count. */
   show(status: BridgeStatus): void;
   /** The part of the status that it draws. While that stays the same, it is not drawn again. */
   part?(status: BridgeStatus): unknown;

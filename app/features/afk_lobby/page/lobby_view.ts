@@ -5,10 +5,10 @@ import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { isStatusLate } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { giftsOf, guestsLine, hostLine, lootLine } from "./describe_choice.ts";
 import { backgroundParts, shiftLine } from "./describe_lobby.ts";
 import { showRunning, takeOverRun } from "./draft.ts";
@@ -147,8 +147,7 @@ export function takeReply(reply: unknown): void {
 export const lobbyView: StatusView = {
   name: "afkLobby",
   part: ({ afk_lobby }) => afk_lobby,
-  // For a moment, the game's status may still be the one before the reply.
-  isBehind: () => isBehind && bridgeState.statusAskedAt > changedAt + STATUS_LAG_MS,
+  isBehind: () => isBehind && !isStatusLate(changedAt),
   show({ afk_lobby }) {
     isBehind = bridgeState.statusAskedAt < changedAt;
     if (isBehind) return;

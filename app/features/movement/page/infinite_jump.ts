@@ -1,12 +1,10 @@
 import { drawToggle } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { bridgeStatus } from "../../../page/game/status.ts";
+import { isStatusLate, readStatusAfterLag } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { movementEls, movementScope } from "./movement_values.ts";
 
 const { infiniteJumpToggleBtn } = elementGroup({ infiniteJumpToggleBtn: "button" });
@@ -27,7 +25,7 @@ export function infiniteJumpAfter(reply: unknown): boolean | undefined {
   return text.includes("infinite jump on") || undefined;
 }
 
-/** When the game last switched it: for a moment, its status may still tell how it was before. */
+/** When the game last switched it. */
 let switchedAt = Number.NEGATIVE_INFINITY;
 
 export function showInfiniteJumpAfter(reply: unknown): void {
@@ -36,7 +34,7 @@ export function showInfiniteJumpAfter(reply: unknown): void {
   switchedAt = performance.now();
   drawToggle(infiniteJumpToggleBtn, isOn);
   // The reply tells nothing of those for whom the player may choose to switch it next.
-  setTimeout(bridgeStatus, STATUS_LAG_MS, { quiet: true });
+  readStatusAfterLag();
 }
 
 /** The button speaks of the players whom a click would reach. */
@@ -50,7 +48,7 @@ function drawForScope(): void {
 export const infiniteJump: StatusView = {
   name: "infiniteJump",
   show({ infinite_jump }) {
-    if (!isRecord(infinite_jump) || bridgeState.statusAskedAt < switchedAt + STATUS_LAG_MS) return;
+    if (!isRecord(infinite_jump) || isStatusLate(switchedAt)) return;
     jumpState.infiniteJump = infinite_jump;
     drawForScope();
   },

@@ -4,14 +4,13 @@ import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
-import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded, failedReply, unwrapActionData } from "../../../page/game/replies.ts";
+import { isStatusLate } from "../../../page/game/status.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -33,7 +32,7 @@ const placeState = stateSlice({
   spawnAnchorChoices: 0,
 });
 
-/** When the game last took a choice: for a moment, its status may still tell of the one before. */
+/** When the game last took a choice. */
 let takenAt = Number.NEGATIVE_INFINITY;
 
 export const currentSpawnAnchor = (): string => boostSpawnAnchor.value || "local";
@@ -57,8 +56,7 @@ function showSpawnAnchor(anchor: string): void {
 }
 
 export function takeSpawnAnchor({ spawn_anchor }: BridgeStatus): void {
-  if (!spawn_anchor || placeState.spawnAnchorChoices) return;
-  if (bridgeState.statusAskedAt < takenAt + STATUS_LAG_MS) return;
+  if (!spawn_anchor || placeState.spawnAnchorChoices || isStatusLate(takenAt)) return;
   placeState.gameSpawnAnchor = knownAnchor(spawn_anchor);
   showSpawnAnchor(placeState.gameSpawnAnchor);
 }

@@ -6,11 +6,10 @@ import { type ChosenRoute, outcomeOf, sentWith, toGame } from "../../../page/act
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bridgeStatus } from "../../../page/game/status.ts";
+import { bridgeStatus, readStatusAfterLag } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
-import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { describeCommand } from "./command_words.ts";
@@ -116,8 +115,7 @@ async function send(button: HTMLElement, action: string, waitMs: number, route: 
     route,
   });
   await bridgeStatus({ quiet: true });
-  // Just after it has answered, the game may still tell how it was before.
-  setTimeout(bridgeStatus, STATUS_LAG_MS, { quiet: true });
+  readStatusAfterLag();
 }
 
 const repeatLastDrop = (button: HTMLElement) =>

@@ -5,12 +5,10 @@ import { type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
-import { bridgeStatus } from "../../../page/game/status.ts";
+import { bridgeStatus, isStatusLate } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
-import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
   currentRarityPreset,
@@ -27,13 +25,12 @@ export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
 /** The sliders may show something else than the game has. */
 let isBehind = false;
 
-/** What the game last took from here, and when. For a moment, its status may still tell of the weights before. */
+/** What the game last took from here, and when. */
 let taken: { weights: RarityPreset; at: number } | undefined;
 
 /** Whoever has moved a slider since then keeps it where it is. */
 const isToWait = (): boolean =>
-  taken !== undefined &&
-  (bridgeState.statusAskedAt <= taken.at + STATUS_LAG_MS || slidersDifferFrom(taken.weights));
+  taken !== undefined && (isStatusLate(taken.at) || slidersDifferFrom(taken.weights));
 
 /** How many commands are under way: they have set the sliders themselves, and have the line. */
 let sending = 0;
