@@ -176,6 +176,9 @@ export interface VehicleCatalogEntry {
   unreleased: boolean;
 }
 
+/** For so long, the game's status may lag behind its answers. */
+export const STATUS_LAG_MS = 1000;
+
 /** The members of the game's status that the application reads so far. */
 export interface BridgeStatus {
   ok: boolean;

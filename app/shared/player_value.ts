@@ -81,9 +81,6 @@ export function isSamePlayer(one: string, other: string): boolean {
 export const isInSlotOf = (one: string, other: string): boolean =>
   targetIndexFromValue(other) !== "" && targetIndexFromValue(one) === targetIndexFromValue(other);
 
-/** For so long after it has named somebody, the game's status may still tell of the player before. */
-export const STATUS_LAG_MS = 1000;
-
 /** Whoever clicks sooner, once another player has been named, has not seen that yet. */
 export const SEEN_MS = 1500;
 

@@ -3,7 +3,7 @@ import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { STATUS_LAG_MS } from "../../app/shared/player_value.ts";
+import { STATUS_LAG_MS } from "../../app/shared/bridge.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
 import { answered, holdClock, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
-import { STATUS_LAG_MS } from "../../app/shared/player_value.ts";
+import { STATUS_LAG_MS } from "../../app/shared/bridge.ts";
 import { backpackFor } from "../../practice/features/items.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, readStatus, says } from "../page_steps.ts";

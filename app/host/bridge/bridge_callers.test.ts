@@ -2,7 +2,8 @@ import assert from "node:assert/strict";
 import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
 import { PATIENCE_MS, until } from "../../../test/until.ts";
-import { justNamed, SEEN_MS, STATUS_LAG_MS } from "../../shared/player_value.ts";
+import { STATUS_LAG_MS } from "../../shared/bridge.ts";
+import { justNamed, SEEN_MS } from "../../shared/player_value.ts";
 import { createBridgeCallers } from "./bridge_callers.ts";
 import { createBridgeClient } from "./bridge_client.ts";
 

@@ -24,6 +24,7 @@ import {
   type BridgeRequest,
   type BridgeResult,
   replyWaitMs,
+  STATUS_LAG_MS,
 } from "../../shared/bridge.ts";
 import { createJobQueue } from "../../shared/job_queue.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
@@ -32,7 +33,6 @@ import {
   isInSlotOf,
   playerValue,
   resolveTargetValue,
-  STATUS_LAG_MS,
   selectedTargetFromStatus,
   targetIndexFromValue,
   targetNamedBy,

@@ -1,9 +1,13 @@
 /** Reads the game's status and shows it wherever the page shows a part of it. */
 
-import type { BridgeResult, BridgeStatus, GameParameters } from "../../shared/bridge.ts";
+import {
+  type BridgeResult,
+  type BridgeStatus,
+  type GameParameters,
+  STATUS_LAG_MS,
+} from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
-import { STATUS_LAG_MS } from "../../shared/player_value.ts";
 import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { reviewAnswers } from "../actions/answers.ts";
 import { appendActivity } from "../activity/activity_log.ts";
