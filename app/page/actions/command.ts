@@ -116,8 +116,6 @@ export function refuse({ action, answer }: Command, problem: string | (() => str
 export const sentWith = ({ payload = {} }: Command): Payload =>
   typeof payload === "function" ? {} : payload;
 
-const labelOf = ({ action, label = humanActionLabel(action) }: Command): string => label;
-
 const SENDING = "Sending...";
 
 const tellOpen = ({ answer }: Command, text: string): void =>
@@ -142,7 +140,14 @@ export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told
 
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
-  const result = await exchange(command, (run) => waiting(command, run));
+  const { action, label = humanActionLabel(action) } = command;
+  appendActivity(`Sending ${label}...`);
+  // What could not be sent has an answer too.
+  const result = await ask(command).catch(
+    (error): ActionResult => ({ ok: false, message: messageOf(error) }),
+  );
+  appendActivity(`${action}: ${loggedReply(result)}`);
+  command.show?.(unwrapActionData(result));
   command.answer.tell(await toldOf(command, result));
   return result;
 }
@@ -150,7 +155,7 @@ export async function send(command: Command): Promise<ActionResult> {
 /** Only while it is the game that has to answer: between two requests, the player may be asked for the password. */
 async function waiting<Result>(
   command: Command,
-  run: (onPutOff: () => void) => Result | Promise<Result>,
+  run: (onPutOff: () => void) => Promise<Result>,
 ): Promise<Result> {
   const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
   const onPutOff = () => {
@@ -164,23 +169,9 @@ async function waiting<Result>(
   }
 }
 
-/** Never fails: what could not be sent has an answer too. `wait` runs what the game has to answer. */
-export async function exchange(command: Command, wait: Wait = (run) => run(() => {})): Promise<ActionResult> {
-  const { action } = command;
-  appendActivity(`Sending ${labelOf(command)}...`);
-  const result = await ask(command, wait).catch(
-    (error): ActionResult => ({ ok: false, message: messageOf(error) }),
-  );
-  appendActivity(`${action}: ${loggedReply(result)}`);
-  command.show?.(unwrapActionData(result));
-  return result;
-}
-
-type Wait = (run: (onPutOff: () => void) => Promise<Reply>) => Promise<Reply>;
-
-async function ask(command: Command, wait: Wait): Promise<ActionResult> {
+async function ask(command: Command): Promise<ActionResult> {
   const reply = await sendWithPassword(command.action, (unlocking) =>
-    wait(async (onPutOff) => {
+    waiting(command, async (onPutOff) => {
       const reply = await sendOnce(command, unlocking, onPutOff);
       // Somebody has named another one in between.
       return command.player && reply.named !== undefined ? sendOnce(command, unlocking, onPutOff) : reply;

@@ -3,12 +3,12 @@
 import {
   type ActionResult,
   type Command,
-  exchange,
   gameProblem,
   inTurn,
   isCancelled,
   outcomeOf,
   refuse,
+  send,
 } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { noteCommands } from "../../../page/closing.ts";
@@ -149,7 +149,8 @@ async function runForPlayer(
     failed = "FAILED";
     return named;
   };
-  const result = await exchange({ ...command, player: nameHim });
+  // The run alone tells of him, as its line has the button that stops it.
+  const result = await send({ ...command, player: nameHim, answer: { tell() {} } });
   // Nobody wants to be asked for the password once more for each player.
   if (isCancelled(result)) stopRun();
   const { text } = outcomeOf(result);
