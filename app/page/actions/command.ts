@@ -98,9 +98,9 @@ export async function runCommand(command: Command, route: Route = toGame): Promi
 export const toGame: Route = (command) => inTurn(command, () => send(command), HOLD_MS);
 
 /** For what stops something: it does not wait for the very commands that it is to stop. */
-export const toGameAtOnce: Route = async (command) => {
+export const toGameAtOnce: Route = (command) => {
   tellOpen(command, SENDING);
-  return gameProblem() ? refuse(command, gameProblem) : send(command);
+  return send(command);
 };
 
 /** Says why a command is not sent, for as long as that is so. */
