@@ -56,6 +56,10 @@ export interface ChosenRoute {
   atClick: () => Route;
 }
 
+/** What the fields held at the click. */
+export const sentWith = ({ payload = {} }: Command): Payload =>
+  typeof payload === "function" ? {} : payload;
+
 const WAIT_MS = 30_000;
 
 /** The player begins to wonder. */
@@ -103,24 +107,6 @@ export const toGameAtOnce: Route = (command) => {
   return send(command);
 };
 
-/** Says why a command is not sent, for as long as that is so. */
-export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
-  const told =
-    typeof problem === "string" ? { text: problem, kind: "warning" as const } : toldProblem(problem);
-  answer.tell(told);
-  appendActivity(`${action}: ${told.text}`);
-  return { ok: false, message: told.text };
-}
-
-/** What the fields held at the click. */
-export const sentWith = ({ payload = {} }: Command): Payload =>
-  typeof payload === "function" ? {} : payload;
-
-const SENDING = "Sending...";
-
-const tellOpen = ({ answer }: Command, text: string): void =>
-  answer.tell({ text, kind: "warning", isOpen: true });
-
 /** For the player it is on its way from the click on, also while others are before it. */
 export function inTurn(
   command: Command,
@@ -134,9 +120,6 @@ export function inTurn(
     return (await waiting(command, isGameThere)) ? run() : refuse(command, gameProblem);
   }, holdMs);
 }
-
-export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told | Promise<Told> =>
-  outcome ? outcome(result) : outcomeOf(result, action);
 
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
@@ -152,23 +135,6 @@ export async function send(command: Command): Promise<ActionResult> {
   return result;
 }
 
-/** Only while it is the game that has to answer: between two requests, the player may be asked for the password. */
-async function waiting<Result>(
-  command: Command,
-  run: (onPutOff: () => void) => Promise<Result>,
-): Promise<Result> {
-  const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
-  const onPutOff = () => {
-    clearTimeout(wonder);
-    tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
-  };
-  try {
-    return await run(onPutOff);
-  } finally {
-    clearTimeout(wonder);
-  }
-}
-
 async function ask(command: Command): Promise<ActionResult> {
   const reply = await sendWithPassword(command.action, (unlocking) =>
     waiting(command, async (onPutOff) => {
@@ -178,13 +144,6 @@ async function ask(command: Command): Promise<ActionResult> {
     }),
   );
   return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
-}
-
-/** Empty once the game answers. Busy, it may still leave out its status. */
-async function whySilent(): Promise<string> {
-  const { status, unanswered, silent } = await zorv.bridgeRequest({ path: "/bridge-info" });
-  if (status) return "";
-  return unanswered || silent ? GAME_SILENT : GAME_CLOSED;
 }
 
 async function sendOnce(
@@ -205,6 +164,44 @@ async function sendOnce(
   return post(action, { ...content, ...who, ...unlocking }, waitMs, onPutOff, named);
 }
 
+/** Empty once the game answers. Busy, it may still leave out its status. */
+async function whySilent(): Promise<string> {
+  const { status, unanswered, silent } = await zorv.bridgeRequest({ path: "/bridge-info" });
+  if (status) return "";
+  return unanswered || silent ? GAME_SILENT : GAME_CLOSED;
+}
+
+const SENDING = "Sending...";
+
+const tellOpen = ({ answer }: Command, text: string): void =>
+  answer.tell({ text, kind: "warning", isOpen: true });
+
+/** Only while it is the game that has to answer: between two requests, the player may be asked for the password. */
+async function waiting<Result>(
+  command: Command,
+  run: (onPutOff: () => void) => Promise<Result>,
+): Promise<Result> {
+  const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
+  const onPutOff = () => {
+    clearTimeout(wonder);
+    tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
+  };
+  try {
+    return await run(onPutOff);
+  } finally {
+    clearTimeout(wonder);
+  }
+}
+
+/** Says why a command is not sent, for as long as that is so. */
+export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
+  const told =
+    typeof problem === "string" ? { text: problem, kind: "warning" as const } : toldProblem(problem);
+  answer.tell(told);
+  appendActivity(`${action}: ${told.text}`);
+  return { ok: false, message: told.text };
+}
+
 const CANCELLED = "Backpack action cancelled.";
 
 /** The user would not give the password. */
@@ -221,6 +218,9 @@ const isQuestion = (action: string): boolean => /^read_|_(status|preview|list|ca
 /** No usable reply has come, although the command went out. */
 export const isUnanswered = (result: ActionResult): boolean =>
   "unanswered" in result && result.unanswered === true;
+
+export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told | Promise<Told> =>
+  outcome ? outcome(result) : outcomeOf(result, action);
 
 /** In words: what else the game has replied is in the log. */
 export function outcomeOf(result: ActionResult, action = ""): Told {
