@@ -1,5 +1,6 @@
 import type { ElementHandle, Page } from "puppeteer-core";
 import type { NoticeKind } from "../app/page/notices/notice_queue.ts";
+import type { PracticeGame } from "../practice/game.ts";
 
 const NEWS: readonly NoticeKind[] = ["tour", "update", "sdk", "mod", "phone"];
 
@@ -79,6 +80,18 @@ export async function holdClock(page: Page): Promise<() => Promise<void>> {
     performance.now = () => since + (now() - since) / 1000;
   });
   return () => page.evaluate(() => void Reflect.deleteProperty(performance, "now"));
+}
+
+/**
+ * The game falls silent, as while it loads a map, and speaks again once `run` has ended. A status that nobody can read
+ * tells the page of it at once: by itself it finds out after many seconds.
+ */
+export async function inSilence(page: Page, game: PracticeGame, run: () => Promise<unknown>): Promise<void> {
+  const takeBack = game.answerEvery("broken", "/status");
+  await readStatus(page);
+  const speak = game.fallSilent();
+  takeBack();
+  await run().finally(speak);
 }
 
 /** Until a line that the user can read says this: it is in sight, and nothing has squeezed it. */

@@ -7,7 +7,7 @@ import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, noteCopied, openPage, says } from "../page_steps.ts";
+import { answered, inSilence, noteCopied, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -219,19 +219,16 @@ test("the question says to whom the codes go, at which level, and which can't ha
   await page.locator("#bl4SerialCopies").fill("1");
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
-  // A double click asks once, for whom it was meant: while the game is silent, the next receiver is chosen already.
-  const told = await page.evaluate(() => {
-    const { state } = window as unknown as { state: { bridgeOnline: boolean } };
-    state.bridgeOnline = false;
+  // A double click asks once, for whom it was meant: the next receiver may be chosen before the question comes.
+  await page.evaluate(() => {
     for (let click = 0; click < 2; click++) document.querySelector<HTMLElement>("#bl4SendBtn")?.click();
     const names = document.querySelector<HTMLSelectElement>("#bl4TargetSelect");
     Object.assign(names ?? {}, { value: "0|Alice" });
     names?.dispatchEvent(new Event("change", { bubbles: true }));
-    return document.getElementById("bl4DeliveryStatus")?.textContent;
   });
-  assert.match(told ?? "", /Give to Bob Sending/);
   // The level is tried first, by tools that may still be busy with cards.
   await isAsked(true);
+  await says(page, "#bl4DeliveryStatus", "Give to Bob Checking");
   await says(page, "#bl4InlineConfirmText", "Bob at level 30?");
   await says(page, "#bl4InlineConfirmText", "1 selected code(s) will be skipped");
   const before = sent().length;
@@ -265,10 +262,11 @@ test("a code is saved once, and then brought up to date", async () => {
 test("whoever fills in the fields for the next item by the time that one goes out goes on there", async () => {
   await page.locator("#bl4SerialCopies").fill("1");
   const before = sent().length;
-  await page.evaluate(() => {
-    document.querySelector<HTMLElement>("#bl4SpawnInBtn")?.click();
-    Object.assign(document.querySelector("#bl4OverrideLevel") ?? {}, { value: "true" });
-    document.querySelector<HTMLElement>("#bl4SerialCopies")?.focus();
+  await inSilence(page, game, async () => {
+    await page.click("#bl4SpawnInBtn");
+    await says(page, "#bl4DeliveryStatus", "Sending...");
+    await page.select("#bl4OverrideLevel", "true");
+    await page.focus("#bl4SerialCopies");
   });
   await until("the item goes out", () => sent().length > before);
   const { action, payload } = sent().at(-1) ?? {};

@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { STATUS_LAG_MS } from "../../app/shared/bridge.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, holdClock, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { answered, holdClock, inSilence, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -52,17 +52,6 @@ async function changeInGame(weights: Record<string, number>): Promise<void> {
 }
 
 const send = (action: string) => page.click(`[data-rarity-action="${action}"]`);
-
-/** The game falls silent, and is there again once he has done this. */
-async function inSilence(run: () => Promise<unknown>): Promise<void> {
-  // One is for the poll, which may come first.
-  const statuses = [game.holdNext("/status"), game.holdNext("/status")];
-  await page.evaluate(() =>
-    Object.assign((window as unknown as { state: object }).state, { bridgeOnline: false }),
-  );
-  await run();
-  for (const status of statuses) void status.then((answer) => answer());
-}
 
 test("a preset that can't be read is not called none", async () => {
   await says(page, "#rarityStatus", "Rarity settings file was malformed");
@@ -166,7 +155,7 @@ test("a slider that is moved after a command stays, also where that has changed 
   await changeInGame({});
   await slidersShow([0, 0, 0, 0, 100, 0]);
 
-  await inSilence(async () => {
+  await inSilence(page, game, async () => {
     await move("#rarityRarePercent", "End");
     await send("rarity_apply");
     await move("#rarityEpicPercent", "End");
@@ -177,7 +166,7 @@ test("a slider that is moved after a command stays, also where that has changed 
   assert.equal(game.state.rarity_weights.epic, 0);
   assert.deepEqual(await sliders(), [0, 0, 100, 100, 100, 0]);
   // What another command has made of them is no choice of the player's.
-  await inSilence(async () => {
+  await inSilence(page, game, async () => {
     await send("rarity_reset");
     await send("rarity_only_legendary");
   });

@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { answered, inSilence, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -68,11 +68,9 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   assert.equal(game.state.location_bookmarks[1], typed);
   await page.locator("#locationBookmarkName").fill("The next one");
   // While the page still looks for the game, he can choose another one.
-  await page.evaluate(() => {
-    const { state } = window as unknown as { state: { bridgeOnline: boolean } };
-    state.bridgeOnline = false;
-    document.getElementById("locationBookmarkDeleteBtn")?.click();
-    (document.getElementById("locationBookmarkList") as HTMLSelectElement).selectedIndex = 1;
+  await inSilence(page, game, async () => {
+    await page.click("#locationBookmarkDeleteBtn");
+    await page.select("#locationBookmarkList", name);
   });
   await says(page, "#confirmText", "Delete the saved position “Camp”?");
   await page.click("#confirmDialog .primary");
