@@ -299,6 +299,7 @@ async function pressLate(at: number, name: string): Promise<void> {
   const status = game.holdNext("/status");
   await page.evaluate(() => {
     const { state } = window as unknown as { state: { bridgeOnline: boolean } };
+    // A game that is really silent has nobody named for the page: commands for him would not even go out.
     // After a silence, nobody knows what its slots hold.
     state.bridgeOnline = document.querySelector("#quickMenuSlotGrid")?.checkVisibility() === true;
   });
