@@ -16,6 +16,10 @@ type Payload = Record<string, unknown>;
 /** What the player reads when the game's answer got lost: what is not known, and where it can be looked up. */
 export type Unconfirmed = readonly [what: string, advice: string];
 
+/** What there is to tell of a command that has come to nothing. */
+export const refusalOf = <Job extends MissionJob>(reply: Job, [what, advice]: Unconfirmed): MissionJob =>
+  reply.unanswered ? { message: `${what}: ${textOf(reply.message)} ${advice}`, unanswered: true } : reply;
+
 export const CHECK_JOB = "Check job status.";
 export const CHECK_OBJECTIVE = "Check objective status.";
 

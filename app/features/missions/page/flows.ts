@@ -4,7 +4,6 @@ import type { Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, refuse } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { noteCommands } from "../../../page/closing.ts";
-import { textOf } from "../../../shared/loose_values.ts";
 import { partyState, refuseForNamed } from "../../party/page/index.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { type JobName, type Operation, runAtHand } from "./control_states.ts";
@@ -16,6 +15,7 @@ import {
   changeSince,
   flows,
   lobbyNow,
+  refusalOf,
   startProblem,
   target,
   type Unconfirmed,
@@ -37,16 +37,10 @@ const UNCLEAR_STOP: MissionJob = {
   unanswered: true,
 };
 
-/** The page's own word, above what is known of a job. */
-const tellRun = (text: string, name: Operation = "", job: MissionJob = {}): void =>
-  tellOfJob(name, { ...job, message: text, unanswered: true });
-
 /** A command has come to nothing: the game refused it, or its answer got lost. `name` is the job that it was for. */
-function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, name: Operation = ""): void {
-  const message = textOf(reply.message);
+function tellRefusal(reply: MissionJob, unconfirmed: Unconfirmed, name: Operation = ""): void {
   const job = name ? jobs[name].job : {};
-  if (reply.unanswered) tellRun(`${what}: ${message} ${advice}`, name, job);
-  else tellOfJob(name, { ...job, ...reply });
+  tellOfJob(name, { ...job, ...refusalOf(reply, unconfirmed) });
   bringRunInSight();
 }
 
@@ -155,20 +149,9 @@ export async function continueRun(): Promise<void> {
   const operation = seenJob();
   const channel = jobs[operation];
   await hold(operation, async () => {
-    const status = await channel.read();
-    if (channel.isStopped) return;
-    if (status.id !== channel.job.id || !channel.adopt(status)) {
-      return tellRun(
-        "Could not recover this batch status; try again when connected.",
-        operation,
-        channel.job,
-      );
-    }
-    tellOfJob(operation, status);
-    const isToResume = operation === "mission" && status.state === "stopped";
-    const refusal = isToResume && (await channel.begin("mission_resume", { job_id: status.id }));
+    const refusal = await channel.takeUp("Could not recover this batch status; try again when connected.");
     if (refusal) tellRefusal(refusal, ["Result not confirmed", CHECK_JOB], operation);
-    else await follow(operation);
+    else if (!channel.isStopped) await follow(operation);
   });
 }
 

@@ -189,6 +189,27 @@ test("what starts a job is sent once, and a lost answer is settled by reading", 
   }
 });
 
+test("a job goes on only where the game still has it, and the player has not stopped it meanwhile", async () => {
+  const halted = { ...running(2), ok: false, state: "stopped" };
+  const told = { ok: false, message: "Lost.", unanswered: false };
+  const cases: [status: MissionJob, resumed: boolean, held: MissionJob, told?: MissionJob][] = [
+    [running(2), false, running(2)],
+    [halted, true, running(3)],
+    [{ ...halted, id: "b" }, false, running(1), told],
+    [unreachable, false, running(1), told],
+  ];
+  for (const [status, resumed, held, refusal] of cases) {
+    const { channel, sent } = start({ mission_status: [status], mission_resume: [running(3)] });
+    channel.adopt(running(1));
+    assert.deepEqual(await channel.takeUp("Lost."), refusal);
+    assert.deepEqual([sent.includes("mission_resume a"), channel.job], [resumed, held]);
+  }
+  const { channel, sent } = start({ mission_status: [halted], mission_cancel: [halted] });
+  channel.adopt(running(1));
+  await Promise.all([channel.takeUp("Lost."), channel.stop()]);
+  assert.deepEqual(sent, ["mission_status", "mission_cancel a"]);
+});
+
 test("a stop ends the steps at once; the game may still have to tidy up", async () => {
   const stopped = { ...running(2), ok: false, state: "stopped" };
   const cleaning = {

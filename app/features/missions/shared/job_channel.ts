@@ -106,6 +106,17 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     return undefined;
   }
 
+  async function takeUp(lost: string, payload?: Record<string, unknown>): Promise<Job | undefined> {
+    const { id } = job;
+    const status = await readNewest();
+    if (channel.isStopped) return undefined;
+    if (status.id !== id || !adopt(status)) return { ok: false, message: lost, unanswered: false } as Job;
+    show(job);
+    const { resume } = kind;
+    if (!resume?.from.includes(job.state ?? "")) return undefined;
+    return begin(resume.action, { job_id: id, ...payload });
+  }
+
   async function stop(): Promise<Job | undefined> {
     const isMoved = advance.current() !== undefined;
     channel.isStopped = true;
@@ -142,6 +153,11 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
      * it. Gives the reply, for the player, when no job has come of it.
      */
     begin,
+    /**
+     * Before the job that is held is moved on: asks whether the game still has it, and takes it up again if it has come
+     * to a halt. Gives what to tell the player when it can't go on; that is `lost` where nobody knows how it stands.
+     */
+    takeUp,
     /** Looks on for a while as a job runs that needs no steps. */
     watch,
     /**

@@ -6,6 +6,8 @@ export interface JobKind {
   step: string;
   status: string;
   cancel: string;
+  /** What takes up again one that has come to a halt in one of these states. */
+  resume?: { action: string; from: readonly string[] };
   /** The button that takes it up again, unless that is "Continue run". */
   continues?: string;
   /** One that has failed or was stopped still gives the players back their place, step by step. */
@@ -33,6 +35,7 @@ export const jobKinds: Readonly<Record<"mission" | "objective" | "practice" | "f
     step: "mission_step",
     status: "mission_status",
     cancel: "mission_cancel",
+    resume: { action: "mission_resume", from: ["stopped"] },
     cleansUp: true,
     endsByStep: true,
     tellsOfJob,
@@ -56,6 +59,7 @@ export const jobKinds: Readonly<Record<"mission" | "objective" | "practice" | "f
     step: "full_progress_step",
     status: "full_progress_status",
     cancel: "full_progress_cancel",
+    resume: { action: "full_progress_resume", from: ["stopped", "uncertain"] },
     endsByStep: true,
     tellsOfJob: ({ ok, id, state }) =>
       state === "idle" ? ok === true : Boolean(id) && FULL_PROGRESS_STATES.includes(state),

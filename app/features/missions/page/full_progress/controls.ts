@@ -1,6 +1,6 @@
 /** Which controls of a full run can be used, and what the player could do next. */
 
-import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
+import { type FullProgressPreview, type FullProgressRun, jobKinds } from "../../shared/index.ts";
 import type { ControlState } from "../control_states.ts";
 
 export interface FullProgressState {
@@ -25,7 +25,8 @@ const isOneOf = ({ id, state = "" }: FullProgressRun, ...states: string[]): bool
 export const isHalted = (run: FullProgressRun): boolean =>
   isOneOf(run, "stopped", "uncertain", "interrupted");
 
-export const mayResume = (run: FullProgressRun): boolean => isOneOf(run, "stopped", "uncertain");
+const mayResume = (run: FullProgressRun): boolean =>
+  isOneOf(run, ...(jobKinds.fullProgress.resume?.from ?? []));
 
 export const isRunning = (run: FullProgressRun): boolean => isOneOf(run, "running");
 

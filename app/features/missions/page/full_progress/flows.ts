@@ -6,11 +6,11 @@ import { bridgeStatus } from "../../../../page/game/status.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
-import { changeSince, lobbyNow } from "../flow_table.ts";
+import { changeSince, lobbyNow, refusalOf } from "../flow_table.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools, noteUnheard } from "../panel_state.ts";
 import { syncStatuses } from "../statuses.ts";
-import { isHalted, isRunning, mayResume } from "./controls.ts";
+import { isHalted, isRunning } from "./controls.ts";
 import {
   drawFullProgress,
   forgetLobby,
@@ -28,15 +28,11 @@ const openRun = (): FullProgressRun => {
   return isRunning(job) || isHalted(job) ? job : {};
 };
 
-/** The page's own word, above what is known of the run. */
-const tell = (text: string): void => showRun({ ...openRun(), message: text, unanswered: true });
+/** The news stand above what is known of the run. */
+const tell = (news: FullProgressRun): void => showRun({ ...openRun(), ...news });
 
-/** The command has come to nothing, or nobody knows what has come of it. */
-function tellRefusal(reply: FullProgressRun, advice: string): void {
-  const message = textOf(reply.message);
-  if (reply.unanswered) tell(`Result unknown: ${message} ${advice}`);
-  else showRun({ ...openRun(), ...reply });
-}
+const tellRefusal = (reply: FullProgressRun, advice: string): void =>
+  tell(refusalOf(reply, ["Result unknown", advice]));
 
 /** One at a time holds the panel. The look at the lobby is good for it alone. */
 async function hold(flow: () => Promise<void>): Promise<void> {
@@ -95,8 +91,7 @@ async function makeRoom(): Promise<boolean> {
 /** The game's own reason says more, and so does what it lists beside that. */
 function refuse(text: string, reply: FullProgressPreview = {}): false {
   const message = textOf(reply.reason, reply.message);
-  if (message) showRun({ ...openRun(), ...reply, ok: false, message });
-  else tell(text);
+  tell(message ? { ...reply, ok: false, message } : { message: text, unanswered: true });
   return false;
 }
 
@@ -128,20 +123,12 @@ export function startRun(): Promise<void> {
 
 export const continueRun = () =>
   hold(async () => {
-    const { id } = fullRun.job;
-    const status = await fullRun.read();
-    if (fullRun.isStopped) return;
-    if (status.id !== id || !fullRun.adopt(status)) {
-      return tell(
-        "Waiting for this run's verified status. Progress is retained; try Continue run when connected.",
-      );
-    }
-    showRun(status);
-    const refusal = mayResume(status)
-      ? await fullRun.begin("full_progress_resume", { job_id: id, ...agreed })
-      : undefined;
-    if (refusal) return tellRefusal(refusal, "Check status before continuing.");
-    await fullRun.advance();
+    const refusal = await fullRun.takeUp(
+      "Waiting for this run's verified status. Progress is retained; try Continue run when connected.",
+      agreed,
+    );
+    if (refusal) tellRefusal(refusal, "Check status before continuing.");
+    else await fullRun.advance();
   });
 
 export const closeRun = () =>
