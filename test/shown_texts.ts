@@ -50,23 +50,25 @@ export function checkTranslations(): void {
 
 /** Listens to whatever the page says from now on, without data, replies and logs. */
 export async function collectTexts(page: Page): Promise<void> {
-  await page.exposeFunction("zorvSaid", (text: string) => void shown.add(text));
+  await page.exposeFunction("zorvSaid", (texts: string[]) => {
+    for (const text of texts) shown.add(text);
+  });
   await page.evaluate(() => {
     const { ZorvTranslateUi: translator, zorvSaid } = window as unknown as {
       ZorvTranslateUi: typeof ZorvTranslateUi;
-      zorvSaid(text: string): void;
+      zorvSaid(texts: string[]): void;
     };
     const said = new Set<string>();
     new MutationObserver((changes) => {
+      const before = said.size;
       for (const { target, addedNodes } of changes) {
         for (const node of addedNodes.length ? addedNodes : [target]) {
           if (!node.isConnected) continue;
-          for (const { source } of translator.audit(node)) {
-            if (!said.has(source)) zorvSaid(source);
-            said.add(source);
-          }
+          for (const { source } of translator.audit(node)) said.add(source);
         }
       }
+      // All in one call: a start says 1600 texts, and as many calls keep page and story busy for a second or more.
+      if (said.size > before) zorvSaid([...said].slice(before));
     }).observe(document.body, { subtree: true, childList: true, characterData: true });
   });
 }
