@@ -2,7 +2,7 @@
 
 import assert from "node:assert/strict";
 import { setTimeout as sleep } from "node:timers/promises";
-import { targetNameFromValue } from "../app/shared/player_value.ts";
+import { playerValue, targetNameFromValue } from "../app/shared/player_value.ts";
 import type { PracticeGame } from "../practice/game.ts";
 
 /** Each player gets a kind of money that is for nobody else: the command's name for it, and the game's. */
@@ -21,8 +21,7 @@ export const moneyFor = (player: string) => ({
 
 export const oneOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
 
-export const somebodyIn = ({ state }: PracticeGame): string =>
-  oneOf(state.players.map(({ index, name }) => `${index}|${name}`)) ?? "";
+export const somebodyIn = ({ state }: PracticeGame): string => oneOf(state.players.map(playerValue)) ?? "";
 
 /** Players come, go and change places; the game is busy, refuses, and loads a map. */
 export async function unsettle({ state, answerEvery }: PracticeGame): Promise<void> {

@@ -51,7 +51,7 @@ function startHost({ port }: PracticeGame) {
       look: async () => (await requestFromPage({ path: "/status" })).data.selected_player,
       name: (player: string) => requestFromPage(namingOf(player)),
       /** For a command alone; without a player, people have their choice back. */
-      lend: async (player = "") => (await requestFromPage({ ...namingOf(player), named: player })).data.ok,
+      borrow: async (player = "") => (await requestFromPage({ ...namingOf(player), named: player })).data.ok,
       other: (action: string) => requestFromPage(commandFor(action)),
       reach: async (named: string) => {
         const { data, ...reply } = await requestFromPage({ ...commandFor("max_eridium"), named });
@@ -176,42 +176,83 @@ test("whoever is named for a command alone makes room again for whom people have
   const { game, phone, page, clock } = await startGame();
   const named = () => game.state.selected_player;
   await page.name("1|Bob");
-  assert.ok(await page.lend("2|Cara"));
-  assert.deepEqual([named(), await page.look(), await phone.look()], ["Cara", "Bob", "Cara"]);
-  assert.ok(await page.lend());
+  assert.ok(await page.borrow("2|Cara"));
+  assert.deepEqual([named(), await page.look(), await phone.look()], ["Cara", "Bob", "Bob"]);
+  assert.ok(await page.borrow());
   assert.equal(named(), "Bob");
 
-  await page.lend("2|Cara");
+  await page.borrow("2|Cara");
   await phone.name("3|Dan");
   assert.equal(await page.reach("2|Cara"), "3|Dan instead");
-  await page.lend("2|Cara");
+  await page.borrow("2|Cara");
   game.answerNext("refused", "set_target_player");
   await phone.name("1|Bob");
-  await page.lend();
+  await page.borrow();
   assert.equal(named(), "Dan", "the phone's last choice was refused");
 
-  await page.lend("2|Cara");
+  await page.borrow("2|Cara");
   clock.time += STATUS_LAG_MS;
   game.state.selected_player = "Bob";
-  await page.lend();
+  await page.borrow();
   assert.deepEqual([named(), await page.look()], ["Bob", "Bob"], "he was chosen in the game");
-  await page.lend("1|Bob");
+  await page.borrow("1|Bob");
   const before = game.requests.length;
-  await page.lend("1|Bob");
+  await page.borrow("1|Bob");
   assert.equal(game.requests.length, before, "each of his next commands would wait for it");
 
   await page.name("");
   assert.deepEqual([named(), await page.look()], ["Alice", ""]);
-  await page.lend("2|Cara");
-  await page.lend();
+  await page.borrow("2|Cara");
+  await page.borrow();
   assert.deepEqual([named(), await page.look(), await page.reach("")], ["Alice", "", "Alice"]);
+  await page.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
+  game.state.selected_player = "Alice";
+  assert.equal(await page.look(), "Alice", "she is not named for want of somebody else");
 
   await page.name("3|Dan");
-  await page.lend("2|Cara");
-  await page.lend();
+  await page.borrow("2|Cara");
+  await page.borrow();
   game.state.players = ["Alice", "Cara", "Dan"].map((name, index) => ({ index, name }));
   game.state.status = { selected_player: "Cara", selected_player_index: 1 };
   assert.equal(await page.look(), "Dan", "Bob has left, and the status is a moment late");
+
+  clock.time += STATUS_LAG_MS;
+  game.state.status = {};
+  for (const name of ["Cara", "Dan"]) {
+    game.state.selected_player = name;
+    assert.equal(await page.look(), name, "people choose in the game as well");
+  }
+  await page.borrow("1|Cara");
+  clock.time += STATUS_LAG_MS;
+  game.state.players = ["Alice", "Eve", "Dan"].map((name, index) => ({ index, name }));
+  game.state.selected_player = "Eve";
+  assert.equal(await page.look(), "Dan", "Eve has only come into Cara's slot");
+  await page.borrow();
+  assert.equal(named(), "Dan");
+
+  game.state.selected_player = "";
+  assert.equal(await page.look(), "", "a new game has nobody named");
+});
+
+test("a phone reaches whom people have chosen, also while the page has another one named for a command", async () => {
+  const { page, phone } = await startGame();
+  await phone.name("1|Bob");
+  await page.borrow("0|Alice");
+  assert.equal(await phone.reach(), "Bob");
+  assert.equal(await page.reach("0|Alice"), "1|Bob instead");
+  await page.borrow("0|Alice");
+  assert.equal(await page.reach("0|Alice"), "Alice");
+});
+
+test("a busy game that puts off each naming is believed as soon as it tells of him", async () => {
+  const { game, page } = await startGame();
+  for (const [slot, name] of ["Alice", "Bob", "Cara"].entries()) {
+    game.answerNext("queued", "set_target_player");
+    await page.borrow(`${slot}|${name}`);
+    await page.other("hoard_stop");
+    assert.equal(await page.reach(`${slot}|${name}`), name);
+  }
 });
 
 test("of two namings at once, the game hears the second when it has answered the first", async () => {

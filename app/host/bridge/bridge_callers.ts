@@ -66,7 +66,7 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       const { named: player } = asked;
       if (isNaming(asked)) {
         const target = targetOf(asked);
-        if (player !== undefined) return target ? namedPlayer.lend(target) : namedPlayer.giveBack();
+        if (player !== undefined) return target ? namedPlayer.borrow(target) : namedPlayer.giveBack();
         return target ? namedPlayer.choose(asked) : namedPlayer.chooseNobody();
       }
       if (player !== undefined) {
@@ -94,10 +94,14 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       };
 
       if (asked.method !== "POST") {
+        const askedAt = now();
         const answer = await request(asked);
-        if (answer.ok && isStatus(asked))
-          tell(selectedTargetFromStatus(answer.data), known ? now() : LONG_AGO);
-        return answer;
+        if (!answer.ok || !isStatus(asked)) return answer;
+        const told = namedPlayer.tell(answer.data, askedAt);
+        // Where nobody is chosen, it shows whom the game has named all the same.
+        const data = selectedTargetFromStatus(told) ? told : answer.data;
+        tell(selectedTargetFromStatus(data), known ? now() : LONG_AGO);
+        return { ...answer, data };
       }
       if (isNaming(asked)) {
         const target = targetOf(asked);
@@ -117,6 +121,8 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
       const isMeant: IsMeant = (named, { isAlone }) =>
         known !== undefined && shows(known, named) && (named !== "" || isAlone);
+      // The page may just have had another one named for a command of its own.
+      await namedPlayer.giveBack();
       const answer = await namedPlayer.sendIf(isMeant, asked);
       if (answer.named !== undefined && answer.data.message !== UNSURE) tell(answer.named, now());
       return answer;

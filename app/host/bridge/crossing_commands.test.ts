@@ -45,12 +45,14 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   async function page({ requestFromPage }: BridgeCallers): Promise<void> {
     let named = "";
     while (sent < until) {
-      const wish = named ? oneOf(["name", "give", "lend"]) : "name";
+      // It polls the status beside all that.
+      void requestFromPage({ path: "/status" });
+      const wish = named ? oneOf(["name", "give", "borrow"]) : "name";
       if (wish === "name") {
         const player = somebodyIn(game);
         const { data } = await requestFromPage(namingOf(player));
         named = data.ok === true ? player : "";
-      } else if (wish === "lend") {
+      } else if (wish === "borrow") {
         const friend = somebodyIn(game);
         await requestFromPage({ ...namingOf(friend), named: friend });
         await requestFromPage({ ...gift(friend), named: friend });
@@ -98,12 +100,17 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
         await sleep(oneOf(DELAYS));
         return answer;
       }
+      // On its way back, it grows old as well.
+      const askedAt = clock.time;
       const answer = await request(asked, lastLook);
       const { players, selected_player, queue } = answer.data;
       if (!players) return answer;
       told = told.filter(({ at }) => clock.time < at + STATUS_LAG_MS);
-      told.push({ selected_player, queue, at: clock.time });
-      const { at, ...late } = oneOf(told);
+      told.push({ selected_player, queue, at: askedAt });
+      const shown = oneOf(told);
+      // It is late, but never goes back.
+      told = told.slice(told.indexOf(shown));
+      const { at, ...late } = shown;
       const player = recordsOf(players).find(({ name }) => name === late.selected_player);
       if (player) Object.assign(answer.data, late, { selected_player_index: player.index });
       return answer;

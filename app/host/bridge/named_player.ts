@@ -15,8 +15,8 @@
  * | its status has no players: a map loads | nobody                          | not yet                             |
  * | this program has started               | whom the status tells           | after news that nothing waits there |
  *
- * For its commands, the page has others named than people have chosen. The host alone knows of that: it names whom they
- * have chosen again afterwards, and tells the page of nobody else.
+ * People choose a player. For a command of the page's, the game has another one named: that is borrowed, and afterwards
+ * it names again whom people have chosen. The page is told of nobody else.
  */
 
 import {
@@ -92,7 +92,7 @@ export function createNamedPlayer(
   now: () => number,
 ) {
   /** One naming at a time: of two that are on their way at once, either may be the game's last word. */
-  const takeTurn = createJobQueue(1);
+  const oneByOne = createJobQueue(1);
   let isUnderWay = false;
   /** The game may still have one to carry out, perhaps from before this program was started. */
   let isWaiting = true;
@@ -111,10 +111,10 @@ export function createNamedPlayer(
   const replacedAt = new Map<string, number>();
   /** Whom people have chosen, on the page, on a phone or in the game; empty for nobody. */
   let chosen = "";
-  /** Who was to be named in his place; empty once he is named himself. */
-  let standIn = "";
+  /** Who was to be named in his place: nobody has chosen him. Empty once the chosen one is named himself. */
+  let borrowed = "";
   /** Until people have their choice again. */
-  let isLent = false;
+  let isBorrowed = false;
 
   async function name(command: BridgeRequest, isChoice = false): Promise<BridgeResult> {
     isUnderWay = true;
@@ -126,23 +126,27 @@ export function createNamedPlayer(
     const isOpen = answer.status === 0 || queued === true || typeof ok !== "boolean";
     if (!isOpen && !ok) return answer;
 
-    // No other one was named a moment before, or still waits.
-    const isFirst = !isWaiting && now() >= answeredAt + STATUS_LAG_MS;
     const target = targetNamedBy(answer.data, targetOf(command));
-    expected = isFirst || !isOpen ? target : undefined;
+    // Then a status that tells of him can't be from before.
+    const isNew = !isWaiting && !isSame(target, named) && !wasNamedAt(now(), target);
+    expected = isNew || !isOpen ? target : undefined;
     answeredAt = now();
     // The game runs its commands in their order: those before this one are done when it is.
     isWaiting = isOpen;
-    // While another one stands in for him, the game need not have named him yet.
-    if (isChoice && (standIn || !isOpen)) chosen = target;
+    // While a command has another one named, it need not have named him yet.
+    if (isChoice && (isBorrowed || !isOpen)) chosen = target;
     if (!isOpen) {
       replacedAt.set(named, answeredAt);
       named = target;
-      replacedAt.delete(named);
-      if (isSame(named, chosen)) standIn = "";
+      if (isSame(named, chosen)) borrowed = "";
     }
     return answer;
   }
+
+  /** A status from then may still tell of him. Of whom there is a slot alone, he may be a newcomer there. */
+  const wasNamedAt = (time: number, player: string): boolean =>
+    (!player || targetNameFromValue(player) !== "") &&
+    [...replacedAt].some(([other, at]) => time < at + STATUS_LAG_MS && isSame(other, player));
 
   /** Gives whether it is certain now who is named. */
   function hear(status: Record<string, unknown>, askedAt: number): boolean {
@@ -150,19 +154,12 @@ export function createNamedPlayer(
     const isExpected = expected !== undefined && isSame(told, expected);
     const isNews = isExpected || askedAt >= answeredAt + STATUS_LAG_MS;
     if (isNews && !numberOf(status.queue)) isWaiting = false;
-    // Of whom there is a slot alone, he may be a newcomer there.
-    const isKnown = told === "" || targetNameFromValue(told) !== "";
-    const isOld = isKnown && askedAt < (replacedAt.get(told) ?? Number.NEGATIVE_INFINITY) + STATUS_LAG_MS;
     // Some mods leave it out.
     const isTold = "selected_player" in status;
-    if (isTold && !isOld && !isSame(told, named)) {
-      // Who has only come into the slot of a stand-in was chosen by nobody.
-      const isStandIn = standIn && (!told || isSame(told, standIn) || isInSlotOf(told, named));
-      // Nor was who has just been replaced, and has another slot since others have left.
-      const wasReplaced = [...replacedAt].some(
-        ([player, at]) => askedAt < at + STATUS_LAG_MS && isSame(player, told),
-      );
-      if (!isStandIn && !wasReplaced) [chosen, standIn] = [told, ""];
+    if (isTold && !isSame(told, named) && (isExpected || !wasNamedAt(askedAt, told))) {
+      // Nor has anybody chosen who has only come into his slot.
+      const isBorrowedOne = borrowed && (!told || isSame(told, borrowed) || isInSlotOf(told, borrowed));
+      if (!isBorrowedOne) [chosen, borrowed] = [told, ""];
       named = told;
     }
     return !isUnderWay && !isWaiting && (named === expected || (isTold && isNews));
@@ -178,11 +175,8 @@ export function createNamedPlayer(
 
   async function sendIf(isMeant: IsMeant, command: BridgeRequest): Promise<BridgeResult> {
     const before = changes;
-    const isOvertaken = () => changes !== before;
     const { status, isCertain } = await look();
     if (!status.ok) return status;
-    if (isOvertaken()) return sendIf(isMeant, command);
-
     if (!isCertain) return refusal(UNSURE, named);
     const count = recordsOf(status.data.players).length;
     // While a map loads there is no party, and nobody knows whom the game will have named then.
@@ -195,13 +189,14 @@ export function createNamedPlayer(
 
     let isSent = true;
     const answer = await request(command, () => {
-      isSent = !isOvertaken();
+      // Another one may have been named since.
+      isSent = changes === before;
       return isSent;
     });
     return isSent ? answer : sendIf(isMeant, command);
   }
 
-  async function lend(player: string): Promise<BridgeResult> {
+  async function borrow(player: string): Promise<BridgeResult> {
     if (isSame(named, player) && named === expected && !isWaiting) return DONE;
     const { status, isCertain } = await look();
     if (!status.ok) return status;
@@ -210,8 +205,8 @@ export function createNamedPlayer(
       expected = named;
       return DONE;
     }
-    standIn = player;
-    isLent = true;
+    borrowed = player;
+    isBorrowed = true;
     return name(namingOf(player));
   }
 
@@ -223,32 +218,32 @@ export function createNamedPlayer(
     if (!players.length) return refusal(UNSURE, named);
     chosen = resolveTargetValue(chosen, players);
     // Where nobody is chosen, it is safest that the user himself is named.
-    standIn = chosen || ownPlayer(status.data);
-    const answer = isCertain && isSame(named, standIn) ? DONE : await name(namingOf(standIn));
-    isLent = answer.data.ok !== true;
-    if (chosen && !isLent) standIn = "";
+    borrowed = chosen ? "" : ownPlayer(status.data);
+    const player = chosen || borrowed;
+    const answer = isCertain && isSame(named, player) ? DONE : await name(namingOf(player));
+    isBorrowed = answer.data.ok !== true;
     return answer;
   }
 
   return {
     /** As people ask for it, on the page or on a phone. */
-    choose: (command: BridgeRequest) => takeTurn(() => name(command, true)),
+    choose: (command: BridgeRequest) => oneByOne(() => name(command, true)),
     chooseNobody: () =>
-      takeTurn(() => {
+      oneByOne(() => {
         chosen = "";
-        isLent = true;
+        isBorrowed = true;
         return giveBack();
       }),
     /** For the page's commands alone. */
-    lend: (player: string) => takeTurn(() => lend(player)),
+    borrow: (player: string) => oneByOne(() => borrow(player)),
     /** Once the page has no such command left. */
-    giveBack: () => takeTurn(async () => (isLent ? giveBack() : DONE)),
+    giveBack: () => oneByOne(async () => (isBorrowed ? giveBack() : DONE)),
     /** For the named player, if that is still the one whom the sender means. */
     sendIf,
     /** The game's status as the page is to know it. */
     tell(status: Record<string, unknown>, askedAt: number): Record<string, unknown> {
       hear(status, askedAt);
-      const told = { ...status, is_borrowed: isLent };
+      const told = { ...status, is_borrowed: isBorrowed };
       if (!("selected_player" in status) || isSame(selectedTargetFromStatus(status), chosen)) return told;
       const slot = targetIndexFromValue(chosen);
       return {
