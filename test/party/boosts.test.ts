@@ -498,6 +498,15 @@ test("a newcomer whose name has not arrived yet is not the player who left him h
   await page.click('[data-action="max_all"]');
   for (const status of held) void status.then((goOn) => goOn());
   await answered(page, "Not sent: the player has left the party.");
+
+  // He is himself where his name comes between the click and his turn.
+  leave();
+  await readStatus(page);
+  await choose("boost-scope", "scope:nonhost");
+  game.state.players = players.map(({ index, name }) => ({ index, name: index === 2 ? "Eve" : name }));
+  await page.click('[data-action="max_player_level"]');
+  await answered(page, "Done for Bob, ");
+  assert.equal(game.state.characters.get("Eve")?.level, 70);
   game.state.players = players;
   await readStatus(page);
 });
@@ -591,6 +600,8 @@ test("a backpack is emptied only once its items are known, and they can be given
   await page.waitForSelector("#backpackPasswordDialog");
   const all = [...items, ...backpackFor("Dan", 1)];
   game.state.backpacks.set("Bob", all);
+  // Cara was named before him: for a moment, the game's status could tell of her from then.
+  await sleep(STATUS_LAG_MS);
   game.state.selected_player = "Cara";
   await readStatus(page);
   await page.type("#backpackPasswordDialog input", "secret");

@@ -16,7 +16,7 @@
  * | this program has started               | whom the status tells           | after news that nothing waits there |
  *
  * People choose a player. For a command of the page's, the game has another one named: that is borrowed, and afterwards
- * it names again whom people have chosen. The page is told of nobody else.
+ * it names again whom people have chosen. Neither the page nor a phone is told of anybody else.
  */
 
 import {
@@ -157,7 +157,7 @@ export function createNamedPlayer(
     // Some mods leave it out.
     const isTold = "selected_player" in status;
     if (isTold && !isSame(told, named) && (isExpected || !wasNamedAt(askedAt, told))) {
-      // Nor has anybody chosen who has only come into his slot.
+      // Whoever was borrowed has been chosen by nobody, nor has who has only come into his slot.
       const isBorrowedOne = borrowed && (!told || isSame(told, borrowed) || isInSlotOf(told, borrowed));
       if (!isBorrowedOne) [chosen, borrowed] = [told, ""];
       named = told;
@@ -240,7 +240,7 @@ export function createNamedPlayer(
     giveBack: () => oneByOne(async () => (isBorrowed ? giveBack() : DONE)),
     /** For the named player, if that is still the one whom the sender means. */
     sendIf,
-    /** The game's status as the page is to know it. */
+    /** The game's status as people are to know it: with whom they have chosen. */
     tell(status: Record<string, unknown>, askedAt: number): Record<string, unknown> {
       hear(status, askedAt);
       const told = { ...status, is_borrowed: isBorrowed };

@@ -1,4 +1,4 @@
-/** The one player whom the user names: commands for one player reach him. */
+/** The user's choice of one player, whom the page calls the named one. */
 
 import { gameProblem } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";

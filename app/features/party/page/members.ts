@@ -14,9 +14,6 @@ import { partyState } from "./party_state.ts";
 export interface Member {
   /** How the game calls him now, as "1|Bob"; empty while he is away, and once nobody can tell who he is. */
   value: string;
-}
-
-interface Known extends Member {
   /** How it has last called him. */
   last: string;
 }
@@ -24,7 +21,7 @@ interface Known extends Member {
 /** The last party that had anybody in it: while a map loads, there is none. */
 let party: readonly PartyMember[] = [];
 /** Whom anybody has meant. */
-let known: readonly Known[] = [];
+let known: readonly Member[] = [];
 
 /** He need not have come yet. */
 export function memberOf(value: string): Member {
@@ -47,6 +44,11 @@ export function meetParty(players: typeof partyState.players): void {
   party = players;
 }
 
+/** Whether he is the one whom the game has named. It may know more of him by now than its last status has told. */
+export const isNamedAs = ({ last }: Member, told: string): boolean =>
+  told === last ||
+  findAgain(last, [{ index: targetIndexFromValue(told), name: targetNameFromValue(told) }]) !== "";
+
 /** Whoever has left has none. */
 export const slotsOf = (members: readonly Member[]): number[] =>
   members.flatMap(({ value }) => targetIndexFromValue(value) || []).map(Number);
@@ -57,6 +59,7 @@ const slotsNamed = (value: string, players: readonly PartyMember[]): unknown[] =
 const hasOwnName = (value: string): boolean =>
   targetNameFromValue(value) !== "" && slotsNamed(value, party).length < 2;
 
+/** The one whom the last party had as `last`; empty where nobody is surely he. */
 function findAgain(last: string, players: readonly PartyMember[]): string {
   const found = resolveTargetValue(last, players);
   if (hasOwnName(last)) return found;

@@ -1,4 +1,4 @@
-/** The game has one named player, whom its commands for one player reach. People choose him, and commands borrow him. */
+/** Has the game name a player: whom the user has chosen, or whom a command needs. */
 
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { allTurnsTaken, takeTurn } from "../../../page/actions/turns.ts";
@@ -6,7 +6,8 @@ import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { resolveTargetValue, targetNamedBy, targetNameFromValue } from "../../../shared/player_value.ts";
+import { targetNamedBy } from "../../../shared/player_value.ts";
+import { isNamedAs, memberOf } from "./members.ts";
 import { partyState } from "./party_state.ts";
 import { labelOfTarget } from "./player_target.ts";
 
@@ -22,17 +23,23 @@ interface Naming {
   problem: string;
 }
 
-/** In a turn; empty for nobody. Commands also say for whom they borrow him, or with an empty text that none does. */
-export async function nameInGame(target_player: string, borrower?: string): Promise<Naming> {
+/**
+ * In a turn. As a choice, an empty text is nobody. Borrowed for commands, it is whom people have chosen: no command needs
+ * another one then.
+ */
+export async function nameInGame(target_player: string, isBorrowed = false): Promise<Naming> {
+  const member = memberOf(target_player);
   const reply: BridgeResult<ActionReply> = await bridgeAction(
     "set_target_player",
     { target_player },
     NAME_MS,
     undefined,
-    borrower,
+    isBorrowed ? target_player : undefined,
   ).catch((error) => failedReply(messageOf(error)));
   const player = target_player && targetNamedBy(reply.data, target_player);
-  return { reply, player, problem: problemOf(reply) || otherNamed(player, target_player) };
+  // The game may look for a slot alone, or for a name, which two players can have.
+  const other = !isNamedAs(member, player) && `The game has named ${labelOfTarget(player, partyState)}.`;
+  return { reply, player, problem: problemOf(reply) || other || "" };
 }
 
 function problemOf(reply: BridgeResult<ActionReply>): string {
@@ -40,31 +47,21 @@ function problemOf(reply: BridgeResult<ActionReply>): string {
   return reply.data.ok === true ? "" : outcomeOf(reply).text;
 }
 
-/** The game may look for a slot alone, or for a name, which two players can have. */
-function otherNamed(player: string, asked: string): string {
-  const { players } = partyState;
-  const isAsked =
-    player === asked ||
-    (targetNameFromValue(player) !== "" &&
-      resolveTargetValue(player, players) === resolveTargetValue(asked, players));
-  return isAsked ? "" : `The game has named ${labelOfTarget(player, partyState)}.`;
-}
-
 /** For the command of this turn; empty for whom people have chosen. Gives who that is. */
 export async function nameForCommand(target: string): Promise<string> {
-  void returnNamed();
-  const { player, problem } = await nameInGame(target, target);
+  void giveBackAfterTurns();
+  const { player, problem } = await nameInGame(target, true);
   if (problem) throw new Error(problem);
   return player;
 }
 
-let isReturning = false;
+let isToGiveBack = false;
 
-/** Once no command is left that borrows him, the game names again whom people have chosen. */
-export async function returnNamed(): Promise<void> {
-  if (isReturning) return;
-  isReturning = true;
+/** The game names again whom people have chosen. */
+export async function giveBackAfterTurns(): Promise<void> {
+  if (isToGiveBack) return;
+  isToGiveBack = true;
   await allTurnsTaken();
-  isReturning = false;
-  await takeTurn(() => nameInGame("", ""));
+  isToGiveBack = false;
+  await takeTurn(() => nameInGame("", true));
 }

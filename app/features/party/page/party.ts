@@ -25,7 +25,7 @@ import {
 } from "./chosen_player.ts";
 import { stopRun } from "./current_run.ts";
 import { meetParty, memberOf } from "./members.ts";
-import { returnNamed } from "./name_player.ts";
+import { giveBackAfterTurns } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, takeChoice, updateTargetSummaries } from "./party_view.ts";
 import { labelOfTarget, ME } from "./player_target.ts";
@@ -68,7 +68,7 @@ export const partyView: StatusView = {
 /** The game may have been silent when it was to name him again, or the page was loaded anew before. */
 export const namedView: StatusView = {
   name: "namedPlayer",
-  show: ({ is_borrowed }) => is_borrowed && returnNamed(),
+  show: ({ is_borrowed }) => is_borrowed && giveBackAfterTurns(),
 };
 
 /** Drawn with each status: after a refused choice, the same status is news. */

@@ -5,7 +5,7 @@ import type { Scope } from "./scopes.ts";
 export const partyState = stateSlice({
   players: [] as RosterPlayer[],
   hostPlayerIndex: null as number | null,
-  /** The player whom the user has named, for commands that reach one player; empty for nobody. */
+  /** The chosen player, whom the page calls the named one; empty for nobody. */
   selectedTarget: "",
   /** The last one who was: while the game loads a map, nobody is named. Empty once the user has chosen nobody. */
   lastTarget: "",
@@ -23,7 +23,7 @@ export const partyState = stateSlice({
   takenOverAt: Number.NEGATIVE_INFINITY,
   /** Whom boosts reach. */
   publicBoostScope: "local" as Scope,
-  /** Whom party actions reach: never the host alone. */
+  /** Whom party actions reach, not boosts: never the host alone. */
   boostTargetScope: "selected" as Scope,
   /** Rises with each run over several players; a run that finds another number was cancelled. */
   scopedRunId: 0,

@@ -1,4 +1,4 @@
-/** What the players of the party are called on the page, and how they are found again in later parties. */
+/** What the players of the party are called on the page. */
 
 import { oneLine } from "../../../shared/one_line.ts";
 import {

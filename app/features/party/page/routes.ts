@@ -57,13 +57,13 @@ function forPlayer(player: string, command: Command): Command {
   };
 }
 
-/** True once the user has named somebody else than when this was called. */
+/** True once the user has chosen somebody else than when this was called. */
 function watchPick(): () => boolean {
   const { selectedTarget: target, targetSetGeneration: pick } = partyState;
   return () => pick !== partyState.targetSetGeneration && target !== partyState.selectedTarget;
 }
 
-/** Somebody else has named him, and whoever clicks now means the one before. */
+/** Somebody else has chosen him, and whoever clicks now means the one before. */
 const hasJustCome = (target: string): boolean =>
   target === partyState.selectedTarget && performance.now() - partyState.takenOverAt < SEEN_MS;
 
@@ -80,7 +80,7 @@ function toShownPlayer(list: HTMLSelectElement): Route {
   };
 }
 
-/** For the one who was named at the click: undefined unless nothing may be sent for him. */
+/** For the one who was chosen at the click: undefined unless nothing may be sent for him. */
 export function refuseForNamed(command: Command, target: string): ActionResult | undefined {
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
   // While the game is silent, nobody is named. Whom it names afterwards, the user has not seen.
@@ -88,19 +88,19 @@ export function refuseForNamed(command: Command, target: string): ActionResult |
   return isSeen ? undefined : refuse(command, justNamed(partyState.selectedTarget));
 }
 
-function toWhoIsNamed(run = send): Route {
+function toWhoIsChosen(run = send): Route {
   const { selectedTarget: target } = partyState;
   const route = toPlayer(target, run);
   return async (command) => refuseForNamed(command, target) ?? route(command);
 }
 
-/** The player whom the user has named; the game may have to hear of him first. */
-export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsNamed() };
+/** The chosen player, whom the page calls the named one. */
+export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsChosen() };
 
-/** The named player; where there is none, the user himself. Somebody else may be named by the command's turn. */
+/** The same; where nobody is chosen, the user himself. Somebody else may be chosen by the command's turn. */
 export const toNamedPlayerIfAny: ChosenRoute = {
   atClick() {
-    if (partyState.selectedTarget || partyState.unconfirmedTargetValue) return toWhoIsNamed();
+    if (partyState.selectedTarget || partyState.unconfirmedTargetValue) return toWhoIsChosen();
     return (command) => inTurn(command, () => send({ ...command, player: () => nameForCommand("") }));
   },
 };
@@ -132,7 +132,7 @@ export function runAtSpawnPlace(run: Route): Route {
     const problem = await placeNear(anchor);
     return problem ? refuse(command, problem) : run(command);
   };
-  if (anchor === "selected") return toWhoIsNamed(runThere);
+  if (anchor === "selected") return toWhoIsChosen(runThere);
   return (command) => inTurn(command, () => runThere(command));
 }
 
@@ -152,7 +152,7 @@ const toHost: Route = (command) =>
 
 const toScope = (scope: Scope): Route => {
   if (scope === "local") return toHost;
-  if (scope === "selected") return toWhoIsNamed();
+  if (scope === "selected") return toWhoIsChosen();
   return (command) => runForEach(command, scope, watchPick());
 };
 

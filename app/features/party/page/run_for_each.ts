@@ -61,7 +61,7 @@ export async function runForEach(
 export const doneFor = (names: readonly string[]): string =>
   names.length ? `Done for ${names.join(", ")}.` : "Done for nobody.";
 
-interface Follower {
+interface Receiver {
   player: RosterPlayer;
   member: Member;
 }
@@ -69,7 +69,7 @@ interface Follower {
 async function runNow(
   command: Command,
   scope: Scope,
-  players: readonly Follower[],
+  players: readonly Receiver[],
   isTakenBack: () => boolean,
 ): Promise<ScopedResult> {
   const { action, answer } = command;
