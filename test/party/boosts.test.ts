@@ -285,6 +285,10 @@ test("what is clicked while the game is silent waits for it, and is for whom its
 
   speak = game.fallSilent();
   await says(page, "#liveSummary", "Game not connected");
+  // Whoever clicks while somebody still looks for the game gets that one's answer, which may be due at this moment.
+  const looks = () => game.requests.filter(({ path }) => path === "/bridge-info").length;
+  const before = looks();
+  await until("somebody looks for the game anew", () => looks() > before);
   const later = await sentDuring(async () => {
     await press(boost("max_eridium"), boost("max_all"));
     // He already chooses for his next click. Whom the game names once it is back, he has not seen.
