@@ -183,6 +183,11 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.waitForSelector(`${include}:not(:checked)`);
   // What can be ticked moves down once the run needs less room.
   await page.waitForSelector("#missionCancelBtn", { hidden: true });
+  // Whoever completes one mission after the other means the next one alone.
+  await page.locator("#missionNameSearch").fill("glass");
+  await says(page, "[data-mission]", "Glass Underfoot");
+  await page.locator("[data-mission]").click();
+  await says(page, "#missionSelectionCount", "1 selected.");
 
   await page.locator(include).click();
   await page.select("#missionScope", "map_locations");

@@ -21,7 +21,7 @@ import {
   type Unconfirmed,
 } from "./flow_table.ts";
 import { jobs, tellOfJob } from "./jobs.ts";
-import { missionTools, panelState, withdrawConsent } from "./panel_state.ts";
+import { missionEls, missionTools, panelState, withdrawConsent } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
 import { bringRunInSight } from "./report_view.ts";
 import { isOpen } from "./statuses.ts";
@@ -131,6 +131,7 @@ export async function startFlow(button: HTMLElement): Promise<void> {
     const refusal = change ?? (isTakenUp ? undefined : await channel.begin(flow.action, payload));
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
     missionTools.begun = { id: channel.job.id, missions };
+    if (missionEls.missionScope.value === "named") missionTools.isChoiceUsed = true;
     tellOfJob(flow.job, channel.job);
     await follow(flow.job);
   });

@@ -78,11 +78,13 @@ export function renderNames(): boolean {
   return isChanged;
 }
 
-/** A click takes a mission in or out; for a replay, it takes the place of the one before. */
+/** A click takes a mission in or out; one that is to be replayed, or has been completed, gives way to the next. */
 export function chooseMission(name: string): void {
   const { chosenMissions } = missionTools;
-  if (isForReplay()) chosenMissions.clear();
-  if (!chosenMissions.delete(name)) chosenMissions.add(name);
+  if (!isForReplay() && chosenMissions.delete(name)) return;
+  if (missionTools.isChoiceUsed) chosenMissions.clear();
+  chosenMissions.add(name);
+  missionTools.isChoiceUsed = isForReplay();
 }
 
 export function showCatalog(missions: MissionEntry[]): void {

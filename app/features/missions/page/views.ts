@@ -35,6 +35,7 @@ function prepareReplay(): void {
   void zorv.prepareItemTools();
   const [first] = missionTools.chosenMissions;
   missionTools.chosenMissions = new Set(first === undefined ? [] : [first]);
+  missionTools.isChoiceUsed = true;
   missionEls.missionScope.value = "named";
   // What the other view has worked on would take up room here, until the game answers.
   missionTools.missionPreview = undefined;
