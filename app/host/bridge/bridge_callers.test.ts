@@ -3,7 +3,7 @@ import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
 import { PATIENCE_MS, until } from "../../../test/until.ts";
 import { STATUS_LAG_MS } from "../../shared/bridge.ts";
-import { justNamed, SEEN_MS } from "../../shared/player_value.ts";
+import { justNamed, SEEN_MS, UNSURE } from "../../shared/player_value.ts";
 import { createBridgeCallers } from "./bridge_callers.ts";
 import { createBridgeClient } from "./bridge_client.ts";
 
@@ -116,9 +116,17 @@ test("quick taps hit nobody who comes under the finger", async () => {
 
 test("nobody takes the place of a player who has left", async () => {
   const { game, phone, page, clock } = await startGame();
+  const everybody = game.state.players;
+  await page.name("3|Dan");
+  await phone.name("1|Bob");
+  const others = everybody.filter(({ name }) => name !== "Bob");
+  // The game goes back at once to the one before him.
+  Object.assign(game.state, { players: others, selected_player: "Dan" });
+  assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [UNSURE, "3|Dan instead"]);
+  game.state.players = everybody;
   await phone.name("1|Bob");
   clock.time += STATUS_LAG_MS;
-  game.state.players = game.state.players.filter(({ name }) => name !== "Bob");
+  game.state.players = others;
   assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [CHOOSE_FIRST, " instead"]);
   clock.time += SEEN_MS;
   assert.equal(await phone.reach(), CHOOSE_FIRST, "nor does the user himself");

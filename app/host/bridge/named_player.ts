@@ -133,8 +133,8 @@ export function createNamedPlayer(
     answeredAt = now();
     // The game runs its commands in their order: those before this one are done when it is.
     isWaiting = isOpen;
-    // While a command has another one named, it need not have named him yet.
-    if (isChoice && (isBorrowed || !isOpen)) chosen = target;
+    // While a command has another one named, it need not have named him yet. Of who is named already, no news will come.
+    if (isChoice && (isBorrowed || !isOpen || isSame(target, named))) chosen = target;
     if (!isOpen) {
       replacedAt.set(named, answeredAt);
       named = target;
@@ -156,7 +156,9 @@ export function createNamedPlayer(
     if (isNews && !numberOf(status.queue)) isWaiting = false;
     // Some mods leave it out.
     const isTold = "selected_player" in status;
-    if (isTold && !isSame(told, named) && (isExpected || !wasNamedAt(askedAt, told))) {
+    // He was there when he was named: a party without him is no older than that.
+    const hasLeft = named !== "" && !resolveTargetValue(named, recordsOf(status.players));
+    if (isTold && !isSame(told, named) && (isExpected || hasLeft || !wasNamedAt(askedAt, told))) {
       // Whoever was borrowed has been chosen by nobody, nor has who has only come into his slot.
       const isBorrowedOne = borrowed && (!told || isSame(told, borrowed) || isInSlotOf(told, borrowed));
       if (!isBorrowedOne) [chosen, borrowed] = [told, ""];
