@@ -166,7 +166,7 @@ test("a folder is made, filled, found through and deleted with what the question
   await status("Moved 1 bookmark(s) to Raid / Long Guns.");
   await page.locator("#bookmarkStatus button").click();
   await status("Brought back 1 selected bookmark(s).");
-  await count("0 shown / 3 saved");
+  await count("3 shown / 3 saved");
   await page.select("#bookmarkGroupFilter", "Default");
   await page.click(row(2));
   await page.click("#bookmarkMoveFolderBtn");
@@ -429,6 +429,10 @@ test("a copy is an item of its own, and only names that nobody has given are fou
   await status("Bookmark updated.");
   await page.click("#bookmarkDuplicateBtn");
   await status("Duplicated into a new unsaved entry.");
+  // Other codes are none of it.
+  await page.click("#bookmarkNewBtn");
+  await says(page, "#confirmDialog", "What you have typed in the code editor is not saved yet");
+  await page.keyboard.press("Escape");
   await page.click("#bookmarkSaveBtn");
   await status("Bookmark added.");
   await page.click("#bookmarkFillNamesBtn");

@@ -83,9 +83,14 @@ export async function moveToBookmarkFolder(): Promise<void> {
   if (!items.length) return setBookmarkStatus("Select bookmarks to move first.");
   const move = moveItems(items.map((item) => ({ ...item, group: folder })));
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
-  // They may have come from many folders.
-  const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
   const goBack = wayBack();
+  // They may have come from many folders.
+  const undo = async () => {
+    const told = `Brought back ${items.length} selected bookmark(s).`;
+    const isBack = await changeSavedItems(moveItems(items), told);
+    if (isBack) goBack(folder);
+    return isBack;
+  };
   const isSaved = changeSavedItems(move, success, undefined, undo);
   // At once: until it is saved, the player may have gone on to the next ones.
   chooseDestination(folder);

@@ -137,17 +137,21 @@ export function showEditor(): void {
 function openEditor(): void {
   bookmarkEditor.open = true;
   showEditor();
+}
+
+function startTyping(): void {
+  openEditor();
   bookmarkSerial.focus({ preventScroll: true });
 }
 
-/** "+ Add item codes". What has been typed for a new item already is still there. */
+/** "+ Add item codes". They may join others that are there already, but no item that has a name of its own. */
 export async function clearBookmarkForm(): Promise<void> {
-  if (listState.bookmarkActiveId) {
-    if (!(await mayReplaceForm())) return;
+  if (listState.bookmarkActiveId || readForm().name) {
+    if (!(await mayReplaceForm())) return openEditor();
     startNewEntry();
     drawSelection();
   }
-  openEditor();
+  startTyping();
 }
 
 /** What comes is the player's own text: it stays until he saves it, as a new item. */
@@ -170,8 +174,7 @@ export async function importBookmarkFromSerialTools(): Promise<void> {
   const serial = convertedText();
   if (!serial) {
     // Not with the cursor in it: what is pasted then would come into the codes of the item that is chosen.
-    bookmarkEditor.open = true;
-    showEditor();
+    openEditor();
     return setBookmarkStatus(
       'Serial Tools has no output/input to import. To paste codes here, use "+ Add item codes".',
     );
@@ -182,7 +185,7 @@ export async function importBookmarkFromSerialTools(): Promise<void> {
     { ...readForm(), name, serial },
     "Imported text from Serial Tools. Add a name/group, then save.",
   );
-  openEditor();
+  startTyping();
 }
 
 export const copyBookmarkSerial = () =>
