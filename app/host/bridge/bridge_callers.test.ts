@@ -296,6 +296,7 @@ test("while it is open whom the game will have named, nothing is sent for him", 
     await page.name("2|Cara");
     // The game's status may not know of it yet.
     game.state.status = { queue: 0, selected_player: "Bob", selected_player_index: 1 };
+    assert.equal(await page.look(), answer === "queued" ? "Cara" : "Bob", "people have chosen her");
     assert.equal(await phone.reach(), notYet, answer);
     game.state.status = {};
     clock.time += STATUS_LAG_MS;
@@ -305,6 +306,16 @@ test("while it is open whom the game will have named, nothing is sent for him", 
     await phone.name("1|Bob");
     assert.equal(await phone.reach(), "Bob", answer);
   }
+
+  // She may leave before the game comes to it.
+  const { players } = game.state;
+  game.answerNext("queued", "set_target_player");
+  await page.name("2|Cara");
+  game.state.players = players.filter(({ name }) => name !== "Cara");
+  await page.other("hoard_stop");
+  clock.time += STATUS_LAG_MS;
+  assert.deepEqual([await page.look(), await phone.look(), await phone.reach()], ["Bob", "Bob", "Bob"]);
+  game.state.players = players;
 
   // What the game has put off may name somebody again whom another one has just replaced.
   await page.name("2|Cara");
@@ -348,7 +359,6 @@ test("while it is open whom the game will have named, nothing is sent for him", 
 
   await phone.name("1|Bob");
   clock.time += STATUS_LAG_MS;
-  const { players } = game.state;
   game.state.players = [];
   assert.equal(await phone.look(), "");
   assert.equal(await phone.reach(), instead("Nobody"), "a map is loading");

@@ -133,8 +133,8 @@ export function createNamedPlayer(
     answeredAt = now();
     // The game runs its commands in their order: those before this one are done when it is.
     isWaiting = isOpen;
-    // While a command has another one named, it need not have named him yet. Of who is named already, no news will come.
-    if (isChoice && (isBorrowed || !isOpen || isSame(target, named))) chosen = target;
+    // It need not have named him yet: a busy game does so later, and a command may have another one named.
+    if (isChoice && (isBorrowed || queued === true || !isOpen)) chosen = target;
     if (!isOpen) {
       replacedAt.set(named, answeredAt);
       named = target;
@@ -164,6 +164,8 @@ export function createNamedPlayer(
       if (!isBorrowedOne) [chosen, borrowed] = [told, ""];
       named = told;
     }
+    // Nothing may have come of a choice that the game has put off.
+    if (isTold && !isWaiting && !isBorrowed && !borrowed) chosen = named;
     return !isUnderWay && !isWaiting && (named === expected || (isTold && isNews));
   }
 
