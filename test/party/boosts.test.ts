@@ -376,6 +376,14 @@ test("why the host could not be named is told where the boost is", async () => {
   await answered(page, "The practice game was told to refuse this.");
   assert.ok(!game.requests.some(({ body }) => body.action === "max_sdu"));
   await names("Cara");
+  await sleep(STATUS_LAG_MS);
+  stoppedAt = Date.now();
+  game.answerNext("queued", "set_target_player");
+  await page.click('[data-action="max_sdu"]');
+  await answered(page, "The game is paused or busy. It will do this as soon as it goes on.");
+  stoppedAt = 0;
+  await until("it has done so", () => game.requests.some(({ body }) => body.action === "max_sdu"));
+  await names("Cara");
 });
 
 test("no button moves while a slow game names another player, and when it refuses", async () => {

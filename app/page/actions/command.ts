@@ -29,8 +29,11 @@ export type ActionResult = Reply | HostResult;
 
 export interface Command {
   action: string;
-  /** For the game's named player: has it name whom that is to be, right before each request, and gives who he is. */
-  player?: () => Promise<string>;
+  /**
+   * For the game's named player: has it name whom that is to be, right before each request, and gives who he is. A game
+   * that is paused puts that off, too.
+   */
+  player?: (onPutOff: () => void) => Promise<string>;
   /** A function is asked right before each request. It hears who the named player is. */
   payload?: Payload | ((named: string) => Payload | Promise<Payload>);
   /** Names it in the log, where the game itself has no name for it. */
@@ -151,7 +154,7 @@ async function sendOnce(
   unlocking: Payload,
   onPutOff: () => void,
 ): Promise<Reply> {
-  const named = await player?.();
+  const named = await player?.(onPutOff);
   const content = typeof payload === "function" ? await payload(named ?? "") : payload;
   if (withdrawn) {
     // On its way to a silent game it would still wait, and nobody could take it back any more.

@@ -27,13 +27,17 @@ interface Naming {
  * In a turn. As a choice, an empty text is nobody. Borrowed for commands, it is whom people have chosen: no command needs
  * another one then.
  */
-export async function nameInGame(target_player: string, isBorrowed = false): Promise<Naming> {
+export async function nameInGame(
+  target_player: string,
+  isBorrowed = false,
+  onPutOff?: () => void,
+): Promise<Naming> {
   const member = memberOf(target_player);
   const reply: BridgeResult<ActionReply> = await bridgeAction(
     "set_target_player",
     { target_player },
     NAME_MS,
-    undefined,
+    onPutOff,
     isBorrowed ? target_player : undefined,
   ).catch((error) => failedReply(messageOf(error)));
   const player = target_player && targetNamedBy(reply.data, target_player);
@@ -48,9 +52,9 @@ function problemOf(reply: BridgeResult<ActionReply>): string {
 }
 
 /** For the command of this turn; empty for whom people have chosen. Gives who that is. */
-export async function nameForCommand(target: string): Promise<string> {
+export async function nameForCommand(target: string, onPutOff?: () => void): Promise<string> {
   void giveBackAfterTurns();
-  const { player, problem } = await nameInGame(target, true);
+  const { player, problem } = await nameInGame(target, true, onPutOff);
   if (problem) throw new Error(problem);
   return player;
 }

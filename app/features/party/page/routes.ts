@@ -48,7 +48,7 @@ function forPlayer(player: string, command: Command): Command {
   const label = spokenLabel(player);
   return {
     ...command,
-    player: () => nameForCommand(player),
+    player: (onPutOff) => nameForCommand(player, onPutOff),
     async outcome(result) {
       const told = await toldOf(command, result);
       const isNamed = told.text.includes(name) || partyState.players.length < 2;
@@ -101,7 +101,8 @@ export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsChosen() };
 export const toNamedPlayerIfAny: ChosenRoute = {
   atClick() {
     if (partyState.selectedTarget || partyState.unconfirmedTargetValue) return toWhoIsChosen();
-    return (command) => inTurn(command, () => send({ ...command, player: () => nameForCommand("") }));
+    return (command) =>
+      inTurn(command, () => send({ ...command, player: (onPutOff) => nameForCommand("", onPutOff) }));
   },
 };
 
