@@ -175,6 +175,7 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.locator("#missionNameSearch").fill("driftwood");
   await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();
+  await says(page, "#missionTitle", "2 missions");
   await page.locator(include).click();
   await allow();
   await press("#missionRunBtn");

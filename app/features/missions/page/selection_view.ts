@@ -27,13 +27,13 @@ const els = elementGroup({
   missionPracticeUnavailableList: "ul",
 });
 
-/** What the page is about: one mission, or what the player works on. */
+/** What the page is about: what the player has chosen, or works on. */
 function showTitle([mission, ...others]: readonly MissionEntry[]): void {
   const isOne = mission !== undefined && !others.length;
   const [work] = missionEls.missionScope.selectedOptions;
   const place = isOne ? playthroughOf(mission.name) : undefined;
-  const title =
-    missionEls.missionScope.value === "named" ? "Choose a mission" : originalText(work ?? els.missionTitle);
+  const chosen = others.length ? `${others.length + 1} missions` : "Choose a mission";
+  const title = missionEls.missionScope.value === "named" ? chosen : originalText(work ?? els.missionTitle);
   els.missionTitle.toggleAttribute("data-i18n-skip", isOne);
   setLine(els.missionTitle, isOne ? titleOf(mission) : title);
   const facts = isOne && [
