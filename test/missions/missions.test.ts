@@ -153,6 +153,10 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.select("#missionScope", "named");
   const height = await page.$eval("#missionScope", (list) => list.getBoundingClientRect().height);
   assert.ok(height < 60, `the list of missions has the room, and not what is folded above it: ${height}`);
+  // Whoever has scrolled down reads what he asks for next from its top.
+  await says(page, "#missionNames", "Lights Out in Block Nine");
+  await page.$eval("#missionNames", (list) => list.scrollTo(0, list.scrollHeight));
+  await says(page, "#missionNames", "Wanted: The Tinker");
   await page.select("#missionSort", "name");
   await says(page, "[data-mission]", "A Bridge Too Short");
   for (const count of [1, 0, 1]) {

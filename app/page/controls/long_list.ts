@@ -40,7 +40,8 @@ export function longList<Item>({ list, space, rowsOf }: LongList<Item>) {
     const row = all.length ? space.getBoundingClientRect().height / all.length : sizes.row;
     const height = list.clientHeight;
     if (row === sizes.row && height === sizes.list) return;
-    Object.assign(sizes, { row, list: height });
+    // Out of sight, it could not be scrolled back.
+    Object.assign(sizes, { row, list: height, scrolled: list.scrollTop });
     draw();
   }
 

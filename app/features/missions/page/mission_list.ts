@@ -78,6 +78,12 @@ export function renderNames(): boolean {
   return isChanged;
 }
 
+/** What the player looks for begins at the top, however far he has scrolled. */
+export function filterNames(): boolean {
+  rows.toTop();
+  return renderNames();
+}
+
 /** A click takes a mission in or out; one that is to be replayed, or has been completed, gives way to the next. */
 export function chooseMission(name: string): void {
   const { chosenMissions } = missionTools;

@@ -4,7 +4,7 @@ import { markChosen } from "../../../page/controls/buttons.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.ts";
-import { listEls, renderNames } from "./mission_list.ts";
+import { filterNames, listEls } from "./mission_list.ts";
 import { missionEls, missionTools, withdrawConsent } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
 import { showSelection } from "./selection_view.ts";
@@ -24,7 +24,7 @@ export function showView(view: MissionView): void {
   missionTools.missionView = view;
   markChosen("data-mission-view", view);
   if (view === "practice") prepareReplay();
-  renderNames();
+  filterNames();
   drawPanel();
   void (view === "full" ? refreshFullProgress() : refresh());
 }
