@@ -147,8 +147,13 @@ test("a preset is saved as it stands in the fields, and brought back after a res
   assert.deepEqual([preset.speedScale, preset.glideSpeed, autoApplyOnStart], ["7.5", "1200", true]);
 
   await fill("#movementFlySpeed", "5000");
+  const moon = `li:has(${button("movement_preset_moon")})`;
+  await page.click(button("movement_preset_moon"));
+  await says(page, moon, "Movement set for Bob, Dan.");
   await page.click(button("movement_reset_all"));
   await answered(page, "Reset Defaults Movement set for Bob, Dan.");
+  // Nobody reads any longer that they jump as on the moon.
+  assert.ok(!(await page.$eval(moon, (preset) => preset.textContent))?.includes("Movement set"));
   const { movement_speed_scale, movement_scope, fly_speed } = lastSent("movement_reset_all");
   assert.deepEqual([movement_speed_scale, movement_scope, fly_speed], [1, "others", 5000]);
   assert.equal(await typedIn("#movementSpeedScale"), "1.00");

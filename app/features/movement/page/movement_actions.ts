@@ -1,9 +1,11 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
+import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { type ActionResult, type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
+import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { namedBoostTargetProblem, toNamedPlayer, toWhomItIsFor } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
@@ -61,6 +63,11 @@ const routes = tableOf<ChosenRoute>({
   movement_delete_ground_items: toLoot,
 });
 
+const { movementPresets } = elementGroup({ movementPresets: "ul" });
+
+/** Below a preset it says that it is on: that goes once the players may move otherwise. */
+const forgetPresets = (): void => forgetAnswersIn(movementPresets);
+
 const showReplies = tableOf<(reply: unknown) => void>({
   movement_infinite_jump_toggle: showInfiniteJumpAfter,
 });
@@ -84,7 +91,8 @@ export function runMovementAction(action: string, button: HTMLElement | null = n
   // The field goes along with every movement command, also from pages that don't show it.
   if (action === "movement_reset_time") showUsualTime();
   const payload = payloads.get(action) ?? unpinnedPayloads.get(action);
-  const [route, show] = [routes.get(action) ?? toWhomItIsFor, showReplies.get(action)];
+  const route = routes.get(action) ?? toWhomItIsFor;
+  const show = payload === movementPayload ? forgetPresets : showReplies.get(action);
   const [problem, question] = [problems.get(action), questions.get(action)];
   return pressCommand(button, {
     action,
