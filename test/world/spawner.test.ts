@@ -134,6 +134,12 @@ test("what is sent is what the fields say, within their limits", async () => {
 });
 
 test("the list goes by pages, and a selection reaches across them", async () => {
+  // One click finds what is no character.
+  await page.click('[data-dev-category="Characters"]');
+  await page.click("#devActorSearch", { count: 3 });
+  await page.keyboard.type("barrel");
+  await page.click('#devActorRows [data-dev-category="All"]');
+  await says(page, "#devActorRows [data-dev-pick]", "Barrel");
   // Whatever was searched for before.
   await clickFolded("#devShowIoCategoryBtn");
   await says(page, "#devActorSummary", "1-15 of 15 shown");

@@ -50,6 +50,15 @@ function emptyText(category: string, isSearched: boolean): string {
     : "This category has no actors in the local catalog.";
 }
 
+/** What he looks for may be of another kind, and the button for all of them is in a menu. */
+function elsewhere(category: string) {
+  const { devActorsForCategoryName, devFindActors } = devActors();
+  const { length } = devFindActors(devActorsForCategoryName(ALL), actorWords());
+  return actorWords() && category !== ALL && length
+    ? html`<li class="dev-group"><button data-dev-category=${ALL}><span>${ALL}</span> <span>${grouped(length)}</span></button></li>`
+    : nothing;
+}
+
 /** Those of each kind together, with a heading where there are several kinds. */
 export function groupedRows(
   actors: readonly string[],
@@ -90,11 +99,11 @@ export function renderDevActors(): void {
     actorRow(actor, { title: titleOf(actor), isSelected: selected.has(actor) });
   const rows = MIXED.includes(category) ? groupedRows(shown, rowOf) : shown.map(rowOf);
   const { devSpawnerCatalog: catalog, devSpawnerCatalogProblem: problem } = actorState;
-  const none =
+  const none = () =>
     catalog || problem
-      ? html`<li class="dev-group quiet">${emptyText(category, all.length > 0)}</li>`
+      ? html`<li class="dev-group quiet">${emptyText(category, all.length > 0)}</li>${elsewhere(category)}`
       : nothing;
-  render(shown.length ? rows : none, els.devActorRows);
+  render(shown.length ? rows : none(), els.devActorRows);
 
   const first = page * PAGE;
   const range = shown.length ? `${first + 1}-${first + shown.length}` : "0";
