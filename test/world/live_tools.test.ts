@@ -66,7 +66,12 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
   assert.equal(game.state.location_bookmarks[1], typed);
-  await page.locator("#locationBookmarkName").fill("The next one");
+  await page.click("#locationBookmarkName");
+  await page.keyboard.type("The next one");
+  assert.equal(
+    await page.$eval("#locationBookmarkName", (field) => (field as HTMLInputElement).value),
+    "The next one",
+  );
   // While the page still looks for the game, he can choose another one.
   await inSilence(page, game, async () => {
     await page.click("#locationBookmarkDeleteBtn");

@@ -59,9 +59,12 @@ const common = { waitMs: 15_000, show: showReply };
 const nameToSave = (): string => typedName() || selectedName();
 const nameToGoTo = (): string => selectedName() || typedName();
 
+const isSaved = (name: unknown): boolean =>
+  [...locationBookmarkList.options].some(({ value }) => value === name);
+
 /** Whoever goes to a place has its name in the text box as well, right beside "Save Here". */
 function replaceQuestion({ bookmark_name: name }: Payload): Question | undefined {
-  if (![...locationBookmarkList.options].some(({ value }) => value === name)) return;
+  if (!isSaved(name)) return;
   return {
     title: "Replace saved position",
     text: `Replace the saved position “${name}” with the place where you are now?`,
@@ -108,5 +111,9 @@ export function wireLocationBookmarks(): void {
   wireActionButtons(buttons);
   locationBookmarkList.addEventListener("change", () => {
     if (selectedName()) setTextValue(locationBookmarkName, selectedName());
+  });
+  // There stands the name of the last position. What he types now is that of the next one.
+  locationBookmarkName.addEventListener("click", () => {
+    if (isSaved(typedName())) locationBookmarkName.select();
   });
 }
