@@ -144,7 +144,7 @@ test("challenges are completed only when the user says so, and the run is follow
 
   await page.click("#challengeCompleteSelectedBtn");
   await page.click("#confirmDialog .primary");
-  await answered(page, "2 of 2 challenges completed.");
+  await answered(page, "Complete Selected 2 of 2 challenges completed.");
   assert.deepEqual(lastPayload("complete_challenges"), { challenge_id: ids[0], challenge_ids: ids });
 
   await page.click("#challengeCompleteAllBtn");

@@ -1,5 +1,11 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type ActionResult, type ChosenRoute, outcomeOf } from "../../../page/actions/command.ts";
+import type { Answer } from "../../../page/actions/answers.ts";
+import {
+  type ActionResult,
+  type ChosenRoute,
+  type Command,
+  outcomeOf,
+} from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
@@ -61,17 +67,23 @@ function showProgress(reply: unknown): void {
   if (progress.active) startChallengeStatusPoll();
 }
 
+/** Where the player has begun the run: he reads there how far it is, and how it ends. */
+let begunBy: Answer | undefined;
+
 /** No command of the user's: a long run's every step would push everything else out of the log. */
 async function followRun(): Promise<void> {
   const result = await bridgeAction(STATUS, {}, STATUS_MS);
   const reply = unwrapActionData(result);
   showProgress(reply);
-  const { text, kind } = outcomeOf(result, STATUS);
+  const told = outcomeOf(result, STATUS);
+  const { text, kind } = told;
   const isActive = recordOf(reply).active === true;
   // Read aloud, each step would drown the rest.
   challengeStatus.ariaLive = isActive ? "off" : "polite";
   setLine(challengeStatus, text, isActive ? "warning" : kind);
+  begunBy?.tell(isActive ? { ...told, kind: "warning", isOpen: true } : told);
   if (isActive) return;
+  begunBy = undefined;
   stopChallengeStatusPoll();
   appendActivity(`${STATUS}: ${text}`);
 }
@@ -95,19 +107,23 @@ function textBefore(action: string, { category, challenge_ids }: Payload): strin
 /** Progress that has been written can't be taken back. */
 const completion = stopSwitch();
 
-const andThen = (chosen: ChosenRoute, follow: (result: ActionResult) => unknown): ChosenRoute => ({
+type Follow = (result: ActionResult, command: Command) => unknown;
+
+const andThen = (chosen: ChosenRoute, follow: Follow): ChosenRoute => ({
   atClick() {
     const route = chosen.atClick();
     return async (command) => {
       const result = await route(command);
-      await follow(result);
+      await follow(result, command);
       return result;
     };
   },
 });
 
-const complete = andThen(completion.toBegin, (result) => {
-  if (actionSucceeded(result)) startChallengeStatusPoll();
+const complete = andThen(completion.toBegin, (result, { answer }) => {
+  if (!actionSucceeded(result)) return;
+  if (recordOf(unwrapActionData(result)).active === true) begunBy = answer;
+  startChallengeStatusPoll();
 });
 const cancel = andThen(completion.toStop, followRun);
 
