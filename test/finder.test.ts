@@ -112,6 +112,11 @@ test("pages are found by name, and the keys go through the list", async () => {
   for (let press = 0; press <= down; press++) await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   await says(page, ".tab-panel.active .workspace-heading", other);
+  // Whoever comes back with the mouse looks for something else.
+  await page.click("#appFinderInput");
+  await page.keyboard.type("hoard");
+  assert.match((await results())[0] ?? "", /^Hoard Builder/);
+  await page.keyboard.press("Escape");
 });
 
 test("whoever called the finder by its key and wants nothing of it is back where he was", async () => {

@@ -26,7 +26,7 @@ export const finderState = stateSlice({
 /** What is listed; nothing while the list is closed. */
 let matches: readonly FinderEntry[] = [];
 let current = 0;
-/** Where the player was when he called the finder by its key. */
+/** Where the player was when he called the finder. */
 let calledFrom: Element | null = null;
 
 /** As the page shows it; players know the English names of the game as well. */
@@ -104,6 +104,12 @@ const keys: Readonly<Record<string, () => void>> = {
 export function wireAppFinder(): void {
   appFinderInput.addEventListener("input", () => search());
   appFinderInput.addEventListener("focus", () => search());
+  appFinderInput.addEventListener("mousedown", (event) => {
+    if (document.activeElement === appFinderInput) return;
+    // It would put the caret into the last word, which the next one is to replace.
+    event.preventDefault();
+    openAppFinder();
+  });
   appFinderInput.addEventListener("blur", () => {
     calledFrom = null;
     close();
