@@ -91,9 +91,14 @@ test("items of every page join the lobby's lists with a click, and are there aft
 
   await openPage(page, "Item Catalog");
   await page.waitForSelector(".bl4-code-card");
-  for (const place of [1, 2]) await page.click(`.bl4-code-card:nth-of-type(${place}) input`);
+  const tick = (place: number) => page.click(`.bl4-code-card:nth-of-type(${place}) input`);
+  for (const place of [1, 2]) await tick(place);
   await add("catalog", "pool");
   await answered(page, "Added 2 item code(s) to AFK loot pool.");
+  // The first two are still ticked.
+  for (const place of [3, 4, 5]) await tick(place);
+  await add("catalog", "pool");
+  await answered(page, "Added 3 item code(s) to AFK loot pool.");
   await page.click(".bl4-code-card:nth-of-type(3) > button");
   await page.click("#bl4OpenCode > summary");
   await page.click("#bl4AddThisToAfkBtn");
@@ -129,7 +134,7 @@ test("items of every page join the lobby's lists with a click, and are there aft
   page = await restart();
   await pastWelcome(page);
   await openPage(page, "AFK Lobby");
-  await says(page, "#afkLootSummary", "15 item(s) for everyone");
+  await says(page, "#afkLootSummary", "18 item(s) for everyone");
   assert.deepEqual(
     [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
     [typed, [3, 4, 4].map(code).join("\n")],
