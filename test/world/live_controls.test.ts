@@ -85,6 +85,7 @@ test("whatever is chosen in the lists of levels and currencies is what the playe
       button,
     );
   await giveEach("xpTrack", "xpLevel", "setLevelBtn");
+  await openPage(page, "Currency & Vault Keys");
   await giveEach("currencyKind", "currencyAmount", "giveCurrencyBtn");
   const alice = () => game.state.characters.get("Alice");
   await until("the last one has come", () => alice()?.currencies.VaultCard05_Tokens);
@@ -92,6 +93,13 @@ test("whatever is chosen in the lists of levels and currencies is what the playe
   const cards = [4, 5, 6, 7, 8];
   assert.deepEqual([level, specialization, ...vault_cards.map(({ rank }) => rank)], [2, 3, ...cards]);
   assert.deepEqual(Object.values(currencies), [2, 3, ...cards]);
+  // However many are answered there, the newest can be read as a whole.
+  await page.waitForFunction(() => {
+    const newest = [...document.querySelectorAll("li:has(#giveCurrencyBtn) [data-of]")].at(-1);
+    const line = newest?.parentElement?.getBoundingClientRect();
+    const { top = 0, bottom = 0 } = newest?.getBoundingClientRect() ?? {};
+    return newest?.textContent?.includes("8 ") && line && top > line.top - 2 && bottom < line.bottom + 2;
+  });
 
   await page.$eval("#currencyAmount", (field) => {
     (field as HTMLInputElement).value = "-5";
