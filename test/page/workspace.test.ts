@@ -33,10 +33,10 @@ test("a new user begins on Home, with every tool two or three clicks away", asyn
   assert.deepEqual(await shownPanels(), ["boost-essentials"]);
 
   // From the card of items to whoever is to get them.
-  const more = ".workspace-home-grid section:nth-child(3) summary";
-  await page.click(more);
-  await page.waitForSelector('.workspace-home-grid [data-workspace-section="vendors"]', { visible: true });
-  await page.click(more);
+  await page.click(".workspace-home-grid section:nth-child(3) summary");
+  await page.click('.workspace-home-grid [data-workspace-section="vendors"]');
+  await heading("Chests & Vendors");
+  await page.click("#workspaceBackBtn");
   await page.click('.workspace-home-grid [data-workspace-section="rewards"]');
   await heading("Give Items by Serial");
   assert.deepEqual(await openGroups(), ["Items & Loot"]);

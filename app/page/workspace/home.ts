@@ -1,6 +1,7 @@
 /** The first page: every group of tools, with its first few. */
 
 import { html, nothing, render } from "lit-html";
+import { onTabShown } from "../tabs.ts";
 import { routeButtons } from "./route_button.ts";
 import { groups, type WorkspaceGroup } from "./routes.ts";
 
@@ -45,4 +46,8 @@ export function drawHome(): void {
     `,
     panel,
   );
+  // Whoever comes back looks for the first few, whose place the others take.
+  onTabShown(() => {
+    for (const fold of panel.querySelectorAll("details")) fold.open = false;
+  });
 }
