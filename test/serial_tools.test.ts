@@ -91,7 +91,7 @@ test("codes and texts are converted as they are typed, both ways", async () => {
   // Nobody sees what a web page has put beside the codes.
   await page.focus("#serialToolsInput");
   await page.$eval("#serialToolsInput", (input) => (input as HTMLTextAreaElement).select());
-  await page.keyboard.sendCharacter(SAMPLES.map(([code]) => `\u200b${code}\n`).join(""));
+  await page.keyboard.sendCharacter(SAMPLES.map(([code]) => `\u200b${code}`).join("\n"));
   await page.keyboard.down("Control");
   for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
   await converter("2 items converted.");
@@ -102,7 +102,7 @@ test("codes and texts are converted as they are typed, both ways", async () => {
   // What is pasted next has a line of its own.
   await page.keyboard.press("v");
   await converter("4 items converted.");
-  for (const _ of [1, 2]) await page.keyboard.press("z");
+  for (const _ of [1, 2, 3]) await page.keyboard.press("z");
   await page.keyboard.up("Control");
   await converter("Paste a @U serial");
   await paste("#serialToolsInput", `${CODE} @Ugr`);

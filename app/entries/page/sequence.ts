@@ -26,6 +26,7 @@ import { wireBusyFocus } from "../../page/controls/busy_focus.ts";
 import { wireInvisibleSigns } from "../../page/controls/invisible_signs.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
+import { wirePastedCodes } from "../../page/controls/pasted_codes.ts";
 import { wireSliders } from "../../page/controls/sliders.ts";
 import { wireUnfoldedLists } from "../../page/controls/unfolded_lists.ts";
 import { wireUnmeantClicks } from "../../page/controls/unmeant_clicks.ts";
@@ -184,6 +185,7 @@ const wiring: readonly (() => void)[] = [
   wireListKeys,
   wireBusyFocus,
   wireInvisibleSigns,
+  wirePastedCodes,
   wireNumberFields,
   wireSliders,
   wireUnfoldedLists,

@@ -1,0 +1,22 @@
+import { visibleText } from "./invisible_signs.ts";
+
+/**
+ * Two codes that touch are read as one item, which nobody has meant. Whoever pastes the next one has clicked into the field
+ * first: the cursor stands at the end of the last one then, or in the middle of it.
+ */
+function keepApart({ target, clipboardData }: ClipboardEvent): void {
+  const isText = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
+  if (!isText || target.readOnly || !target.classList.contains("code")) return;
+  const { value, selectionStart, selectionEnd } = target;
+  const isCode = /^\s*`*@U/.test(visibleText(clipboardData?.getData("text/plain") ?? ""));
+  if (!isCode || selectionEnd === null || selectionStart !== selectionEnd) return;
+  const end = selectionEnd + value.slice(selectionEnd).search(/\n|$/);
+  if (target instanceof HTMLInputElement || "oneItem" in target.dataset) {
+    target.select();
+  } else if (/\S.*$/.test(value.slice(0, end))) {
+    target.setSelectionRange(end, end);
+    document.execCommand("insertText", false, "\n");
+  }
+}
+
+export const wirePastedCodes = (): void => window.addEventListener("paste", keepApart);
