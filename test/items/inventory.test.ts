@@ -246,12 +246,18 @@ test("the details are those of the item that would be given", async () => {
 
 test("an item is picked by its picture as well, and its card is looked at without picking it", async () => {
   const [first, second] = [1, 2].map((place) => `#invBackpackGrid > .item:nth-child(${place})`);
+  const nameIn = (item: string) =>
+    page.$eval(`${item} > button strong`, ({ textContent }) => textContent ?? "");
+  const worn = "#invEquippedGrid > :last-child";
+  await page.waitForSelector(`${worn} .bl4-item-card > img`);
+  await page.click(worn);
+  await says(page, "#invDetailTitle", await nameIn(worn));
   await page.waitForSelector(`${second} .bl4-item-card > img`);
   await page.click(`${second} .bl4-item-card`);
   // There the picture would soon be shown large.
   await page.mouse.move(0, 0);
   await says(page, "#invSelectedCount", "1 selected");
-  const name = await page.$eval(`${second} > button strong`, ({ textContent }) => textContent ?? "");
+  const name = await nameIn(`${second}`);
   await says(page, "#invDetailTitle", name);
 
   await page.waitForSelector(`${first} .bl4-item-card > img`);
