@@ -62,10 +62,12 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
   const folder = await page.$eval("#saveImportFolder", (field) => (field as HTMLInputElement).value);
   assert.equal(folder, "Bob - Level 12");
-  await page.locator("#saveImportFolder").fill("Alice - Level 50");
+  await page.locator("#saveImportFolder").fill("Raid / Guns");
   await page.click("#saveImportCommitBtn");
   await answered(page, "That folder already exists.");
   await page.select("#saveImportMode", "existing");
+  const existing = await page.$eval("#saveItemsExisting", (list) => (list as HTMLSelectElement).value);
+  assert.equal(existing, "Raid / Guns");
   // It is there because of the folder in it.
   await page.select("#saveItemsExisting", "Raid");
   await page.click("#saveImportCommitBtn");

@@ -45,6 +45,13 @@ function showDestination(): void {
   saveItemsExisting.closest("label")?.toggleAttribute("hidden", isNew);
 }
 
+/** Whoever is told that the folder is there already finds it chosen. */
+function changeMode(): void {
+  const named = getValue(els.saveImportFolder);
+  showDestination();
+  if (bookmarkGroups().includes(named)) els.saveItemsExisting.value = named;
+}
+
 function open(): void {
   els.saveImport.hidden = false;
   showDestination();
@@ -104,7 +111,7 @@ export function wireSaveImport(): void {
     els.saveImport.hidden = true;
   });
   onClick("#saveImportChooseBtn", () => act(() => preview({ retry: false, account: "" })));
-  els.saveImportMode.addEventListener("change", showDestination);
+  els.saveImportMode.addEventListener("change", changeMode);
   // While it can't be pressed, a form's button keeps the Enter key from sending it, too.
   const forms: [HTMLFormElement, () => Promise<void>][] = [
     [els.saveImportOwner, () => preview({ retry: true, account: getValue(els.saveImportAccount) })],
