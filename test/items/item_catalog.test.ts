@@ -132,6 +132,11 @@ test("what is ticked is sent once the question is answered, also when it is no l
   const [first, second] = siteCodes.map(({ serial }) => serial);
   const lines = [first, first, first, second, second, second].join("\n");
   assert.ok(JSON.stringify(delivery).includes(JSON.stringify({ serial_text: lines }).slice(1, -1)));
+  // The next ones are meant alone.
+  await page.click(box(1));
+  await count("List: 1 code");
+  await page.click(box(2));
+  await count("List: 2 codes");
 });
 
 const isAsked = (asked: boolean) =>

@@ -58,6 +58,15 @@ test("codes reach every backpack, as many of each as asked for", async () => {
       .map(({ serial }) => serial);
     assert.deepEqual(codes, ["@Uaaa", "@Uaaa", "@Uaaa", "@Ubbb", "@Ubbb", "@Ubbb"], name);
   }
+  // What is pasted next is meant alone.
+  await page.focus("#boostSerialText");
+  await page.keyboard.down("Control");
+  for (const key of ["a", "x", "v", "v"] as const) await page.keyboard.press(key);
+  await page.keyboard.up("Control");
+  assert.equal(
+    await page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value),
+    "@Uaaa @Ubbb",
+  );
 });
 
 test("to choose sends nothing, and the button says whom it reaches, whoever comes and leaves", async () => {

@@ -4,6 +4,7 @@ import { markChosen } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { addDeliverySource, onListChanged, selectionChanged } from "../../saved_items/page/index.ts";
 import { hasFolders, listFolders } from "./folder_list.ts";
+import { openState } from "./folder_view.ts";
 import { selectedItems } from "./select_items.ts";
 import { drawOwnFolders, openShareForm } from "./share_folder.ts";
 
@@ -26,6 +27,7 @@ function joinSavedItems(): void {
   addDeliverySource({
     label: "Community library",
     selection: () => (isLibraryShown() ? selectedItems() : undefined),
+    chosen: () => openState.communityTicked,
   });
   onListChanged(drawOwnFolders);
   drawOwnFolders();

@@ -1,6 +1,7 @@
 /** What the player picks of a shared folder, to send or to copy it. */
 
 import { copyAndTell, setLine } from "../../../page/controls/lines.ts";
+import { chosenBefore } from "../../../page/controls/list_selection.ts";
 import { drawItems, folderEls, isApproved, openState } from "./folder_view.ts";
 
 function select(places: Iterable<number>): void {
@@ -18,7 +19,7 @@ export function tickItem({ target }: Event): void {
   if (!(target instanceof HTMLInputElement)) return;
   const { dataset, checked } = target;
   const place = Number(dataset.communityItem);
-  const others = [...openState.communityTicked].filter((other) => other !== place);
+  const others = [...chosenBefore(openState.communityTicked, place)].filter((other) => other !== place);
   select(checked ? [...others, place] : others);
 }
 

@@ -8,6 +8,7 @@ import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
 import { codesIn } from "../../../shared/item_serial.ts";
 import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
@@ -50,6 +51,9 @@ const readBox = () => ({
 /** The items that are in the box then. */
 const pinnedBox = () => pinnedDelivery(readBox());
 
+/** What the game took last. */
+let given = "";
+
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const box = readBox();
   const answer = answerTo(button);
@@ -61,7 +65,13 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const noReceiver = () => choiceProblem(mode, boostSerialTargetSelect);
   if (noReceiver()) return answer.tell(toldProblem(noReceiver));
   const { route } = receiverOf(mode, boostSerialTargetSelect);
-  await deliver({ ...box, mode, answer, route });
+  const { value } = boostSerialText;
+  if (actionSucceeded(await deliver({ ...box, mode, answer, route }))) given = value;
+}
+
+/** Codes that are pasted next take its place: together with them, it would go out once more. */
+function giveWay(): void {
+  if (boostSerialText.value === given) boostSerialText.select();
 }
 
 /** What was in the box may be a long list that somebody has put together there: it can be had back. */
@@ -99,6 +109,7 @@ export function wireBoostSerial(): void {
   for (const edit of ["input", "zorv-value-changed"])
     boostSerialText.addEventListener(edit, showWhetherReady);
   showWhetherReady();
+  boostSerialText.addEventListener("paste", giveWay);
   onPress("#boostSerialGiveBtn", sendBoostSerial);
   onClick("#boostSerialPinBtn", () =>
     openPinDialog(serialActionByMode(boostScopeOf(boostSerialTo.value)), pinnedBox()),

@@ -1,7 +1,7 @@
 /** What the player picks of the codes. */
 
 import { grouped } from "../../../page/controls/lines.ts";
-import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
+import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
@@ -11,19 +11,26 @@ import { bl4Status, setBl4Status } from "./load_catalog.ts";
 
 const idOf = (element: Element): string => element.closest<HTMLElement>("[data-code]")?.dataset.code ?? "";
 
-/** Opens the code. It is picked as well with Ctrl, and with Shift all from the last one on; what is picked stays so. */
+/**
+ * Opens the code. It is picked as well with Ctrl, and with Shift all from the last one on; what is picked stays so until it
+ * has been sent.
+ */
 export function clickCode(card: HTMLElement, event: MouseEvent): void {
   // The box picks without opening.
   if (event.target instanceof Element && event.target.closest("label")) return;
   const id = idOf(card);
   const isPicked = event.ctrlKey || event.metaKey || event.shiftKey;
-  markCodes({ bl4ActiveId: id, ...(isPicked ? picked(id, event) : { bl4SelectionAnchor: id }) });
+  const bl4SelectedIds = chosenBefore(catalogState.bl4SelectedIds, id);
+  markCodes({
+    bl4ActiveId: id,
+    ...(isPicked ? picked(id, event) : { bl4SelectedIds, bl4SelectionAnchor: id }),
+  });
 }
 
 function picked(key: string, event: MouseEvent) {
   const { bl4FilteredEntries, bl4SelectedIds, bl4SelectionAnchor } = catalogState;
   const orderedKeys = bl4FilteredEntries.map(({ id }) => id);
-  const row = { orderedKeys, key, selected: bl4SelectedIds, anchor: bl4SelectionAnchor };
+  const row = { orderedKeys, key, selected: chosenBefore(bl4SelectedIds, key), anchor: bl4SelectionAnchor };
   const { selected, anchor } = listSelectionGesture(row, event, true);
   return { bl4SelectedIds: selected, bl4SelectionAnchor: anchor };
 }
@@ -31,7 +38,7 @@ function picked(key: string, event: MouseEvent) {
 export function tickCode({ target }: Event): void {
   if (!(target instanceof HTMLInputElement)) return;
   const id = idOf(target);
-  const others = [...catalogState.bl4SelectedIds].filter((other) => other !== id);
+  const others = [...chosenBefore(catalogState.bl4SelectedIds, id)].filter((other) => other !== id);
   markCodes({
     bl4SelectedIds: new Set(target.checked ? [...others, id] : others),
     bl4SelectionAnchor: id,
@@ -54,7 +61,7 @@ export function forgetPicked(): void {
 export function selectAllBl4Visible(): void {
   const { bl4FilteredEntries: found, bl4SelectedIds } = catalogState;
   const { totalPages } = shownPage();
-  markCodes({ bl4SelectedIds: new Set([...bl4SelectedIds, ...found.map(({ id }) => id)]) });
+  markCodes({ bl4SelectedIds: new Set([...chosenBefore(bl4SelectedIds), ...found.map(({ id }) => id)]) });
   tellPicked(
     totalPages > 1
       ? `Selected all ${grouped(found.length)} codes on all ${totalPages} pages.`

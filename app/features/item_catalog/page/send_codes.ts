@@ -5,6 +5,7 @@ import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
+import { markSent } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import {
@@ -16,7 +17,7 @@ import {
 import { boostScopeOf, choiceProblem, receiverOf, type Scope } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
-import { bl4SearchInput } from "./catalog_state.ts";
+import { bl4SearchInput, catalogState } from "./catalog_state.ts";
 import { chosenItems, serialText } from "./chosen_codes.ts";
 import { type PendingDelivery, questionBefore } from "./delivery_question.ts";
 import type { CatalogItem } from "./known_items.ts";
@@ -86,9 +87,12 @@ async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   const choice = [mode, els.bl4TargetSelect.value, serialText(items), ...Object.values(fields)].join("\n");
   if (asked.has(choice)) return;
   asked.add(choice);
+  const { bl4SelectedIds } = catalogState;
   const clicked = { mode, answer, items, ...fields, ...receiverOf(mode, els.bl4TargetSelect) };
   const delivery = await confirmedDelivery(clicked).finally(() => asked.delete(choice));
-  if (delivery) await send(delivery);
+  if (!delivery) return;
+  markSent(bl4SelectedIds);
+  await send(delivery);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */

@@ -10,6 +10,8 @@ interface DeliverySource {
   label: string;
   /** What is selected there; nothing at all while its view is hidden. */
   selection(): readonly DeliveryItem[] | undefined;
+  /** What is ticked there. */
+  chosen(): ReadonlySet<unknown>;
 }
 
 const sources: DeliverySource[] = [];
@@ -29,13 +31,14 @@ export function addDeliverySource(source: DeliverySource): void {
 interface Delivered {
   label: string;
   items: readonly DeliveryItem[];
+  chosen: ReadonlySet<unknown>;
 }
 
 /** What would be sent now, and from where. */
 export function savedDelivery(): Delivered {
-  for (const { label, selection } of sources) {
+  for (const { label, selection, chosen } of sources) {
     const items = selection();
-    if (items) return { label, items };
+    if (items) return { label, items, chosen: chosen() };
   }
-  return { label: "", items: [] };
+  return { label: "", items: [], chosen: new Set() };
 }

@@ -30,6 +30,7 @@ import {
   showEditor,
   tellCodeChanged,
 } from "./item_form.ts";
+import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries, renderBookmarks, wireList } from "./list_view.ts";
 import { fillMissingBookmarkNames, saveBookmark } from "./save_form.ts";
 import { wireSaveImport } from "./save_import/save_import.ts";
@@ -127,7 +128,11 @@ export const savedItems: PageFeature = {
     wireList();
     wireSaveImport();
     onSelectionChanged(renderSavedDeliverySelection);
-    addDeliverySource({ label: "My saved items", selection: bookmarkSelectedEntries });
+    addDeliverySource({
+      label: "My saved items",
+      selection: bookmarkSelectedEntries,
+      chosen: () => listState.bookmarkCheckedIds,
+    });
     for (const draw of [drawFolders, renderBookmarks, followItem]) onListChanged(draw);
     onTabShown((tab) => tab === "serial-tools" && followFile());
   },

@@ -1,7 +1,7 @@
 /** What the player picks of his items. */
 
 import { copyText, grouped, setTexts } from "../../../page/controls/lines.ts";
-import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
+import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { ALL_ITEMS } from "../shared/index.ts";
 import { previewItemInForm } from "./form_card.ts";
@@ -20,7 +20,7 @@ export function selectBookmark(id: string, event: MouseEvent): void {
     {
       orderedKeys: listState.bookmarkVisibleRows.map(({ id }) => id),
       key: id,
-      selected: listState.bookmarkCheckedIds,
+      selected: chosenBefore(listState.bookmarkCheckedIds, id),
       anchor: listState.bookmarkSelectionAnchor,
     },
     event,

@@ -5,6 +5,7 @@ import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
+import { markSent } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import {
@@ -109,7 +110,7 @@ function failuresIn(lines: readonly string[]): string[] {
 export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   const answer = answerTo(button);
   const mode = boostScopeOf(els.savedSendMode.value);
-  const { items } = savedDelivery();
+  const { items, chosen } = savedDelivery();
   const lines = serialLines(items);
   const stop = (text: string, ...details: string[]) => {
     setOutput(bookmarkOutput, details.join("\n"));
@@ -144,6 +145,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   };
   const route: Route = async (command) => {
     if (!(await askPlayer(question))) return refuse(command, "Serial bookmark delivery cancelled.");
+    markSent(chosen);
     const summary = [
       "Sending Serial Bookmarks delivery:",
       `Destination: ${destination}`,
