@@ -168,6 +168,8 @@ test("a save gets just what the player has changed, and the one before it can be
   // The game may have it loaded.
   await press("Cancel");
   await editorSays("2 changes, not saved yet.");
+  const hidden = await editor.$eval(".told", ({ scrollHeight, clientHeight }) => scrollHeight - clientHeight);
+  assert.equal(hidden, 0, "what is to be done first is read whole");
   assert.equal(await saveText(), before);
   await press("Save");
   await press("Save anyway");

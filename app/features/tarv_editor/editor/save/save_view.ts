@@ -113,5 +113,5 @@ function drawChanges(count: number) {
   const text = count === 1 ? "1 change, not saved yet." : `${count} changes, not saved yet.`;
   // It saves the character that is being played, over whatever stands there.
   return html`<p class="line warning"><span>${text}</span>
-    ${game.players.length ? html`<span>Go to the game's main menu first.</span>` : ""}</p>`;
+    ${game.players.length ? html`<span>Go to the main menu first.</span>` : ""}</p>`;
 }
