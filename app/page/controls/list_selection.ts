@@ -62,13 +62,13 @@ export const listSelectionGesture = (
 ): ListSelection =>
   applySelectionGesture({ ...row, ...selectionGestureFlags({ multiSelect, ctrlKey, metaKey, shiftKey }) });
 
-const sent = new WeakSet<ReadonlySet<unknown>>();
+const used = new WeakSet<ReadonlySet<unknown>>();
 
-/** What is sent stays chosen: others may get it, too. The next choice is another one. */
-export const markSent = (chosen: ReadonlySet<unknown>): void => void sent.add(chosen);
+/** What is sent, or added elsewhere, stays chosen: others may get it, too. The next choice is another one. */
+export const markUsed = (chosen: ReadonlySet<unknown>): void => void used.add(chosen);
 
 /** What a click on this one adds it to, or takes it out of. */
 export const chosenBefore = <Key>(chosen: ReadonlySet<Key>, clicked?: Key): ReadonlySet<Key> =>
-  sent.has(chosen) && (clicked === undefined || !chosen.has(clicked)) ? new Set() : chosen;
+  used.has(chosen) && (clicked === undefined || !chosen.has(clicked)) ? new Set() : chosen;
 
 export const ZorvListSelection = { applySelectionGesture, selectionGestureFlags };

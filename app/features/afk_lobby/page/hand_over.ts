@@ -4,19 +4,20 @@ import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { reveal } from "../../../page/reveal.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { linesOf } from "../../../shared/lines_of.ts";
-import { invSelectedEntries } from "../../inventory/page/index.ts";
-import { activeBl4Entry, bl4SelectedEntries } from "../../item_catalog/page/index.ts";
+import { invSelectedEntries, pickedItems } from "../../inventory/page/index.ts";
+import { activeBl4Entry, bl4SelectedEntries, pickedCodes } from "../../item_catalog/page/index.ts";
 import { savedDelivery } from "../../saved_items/page/index.ts";
-import { appendLoot, type LootList, listedCodes, listField, listOf } from "./loot_lists.ts";
-
-type Items = readonly { serial: string }[];
+import { appendLoot, type LootList, listField, listOf } from "./loot_lists.ts";
 
 interface Place {
-  items(): Items;
+  items(): readonly { serial: string }[];
+  /** What is ticked there. */
+  chosen?(): ReadonlySet<unknown>;
   help: string;
   /** What the player reads when something among them is no code. */
   invalid: string;
@@ -25,7 +26,8 @@ interface Place {
 const SELECT = "Select items here, then add them to your AFK setup. Review the list before starting AFK.";
 const PASTE = "Use one encoded @U serial per line. Adds to your saved setup; review it before starting AFK.";
 
-const fieldText = (field: string) => (): Items => (getValue(field) ? [{ serial: getValue(field) }] : []);
+const fieldText = (field: string) => (): readonly { serial: string }[] =>
+  getValue(field) ? [{ serial: getValue(field) }] : [];
 
 const NOT_ENCODED =
   "One or more entries are not encoded @U serials. Nothing added. Convert decoded text in Serial Converter first.";
@@ -33,14 +35,16 @@ const NOT_ENCODED =
 const INVALID_IN_CATALOG = "One or more selected items have invalid codes. Nothing added to AFK.";
 
 const places: Readonly<Record<string, Place>> = {
-  catalog: { items: bl4SelectedEntries, help: SELECT, invalid: INVALID_IN_CATALOG },
+  catalog: { items: bl4SelectedEntries, chosen: pickedCodes, help: SELECT, invalid: INVALID_IN_CATALOG },
   bookmarks: {
     items: () => savedDelivery().items,
+    chosen: () => savedDelivery().chosen,
     help: "Select items here, then add them to your AFK setup. For a folder, use Select All in that folder first.",
     invalid: NOT_ENCODED,
   },
   inventory: {
     items: () => invSelectedEntries().map(({ serial = "" }) => ({ serial })),
+    chosen: pickedItems,
     help: SELECT,
     invalid: NOT_ENCODED,
   },
@@ -51,7 +55,12 @@ const places: Readonly<Record<string, Place>> = {
 const NOTHING = "Select items or enter serials first. Nothing added.";
 
 /** All of them, or none: half a selection would be missed by nobody until a guest lacks it. */
-async function add(button: HTMLElement, items: Items, list: LootList, invalid: string): Promise<boolean> {
+async function add(
+  button: HTMLElement,
+  items: readonly { serial: string }[],
+  list: LootList,
+  invalid: string,
+): Promise<boolean> {
   const answer = answerTo(button);
   const texts = items.map(({ serial }) => linesOf(serial));
   const isWrong = texts.some((codes) => !codes.length || codes.some(serialValidationMessage));
@@ -76,27 +85,14 @@ function keepOpen(isOpen: boolean): void {
 
 const foldOf = (button: HTMLElement) => button.closest<HTMLElement>(".afk-handoff");
 
-/** What each place has handed over: it is still chosen there beside what the player chooses next. */
-const handedOver = new Map<Place, Items>();
-
-/** Where nothing is new, he wants further copies. */
-function newAmong(items: Items, place: Place): Items {
-  const before = new Set(handedOver.get(place)?.map(({ serial }) => serial));
-  const listed = listedCodes();
-  const isThere = (serial: string) => before.has(serial) && linesOf(serial).every((code) => listed.has(code));
-  const others = items.filter(({ serial }) => !isThere(serial));
-  return others.length ? others : items;
-}
-
 async function handOver(button: HTMLElement): Promise<void> {
   const { dataset = {} } = foldOf(button) ?? {};
   const place = places[dataset.afkSource ?? ""];
-  if (!place) return;
   const list = listOf(button.dataset.afkHandoff);
-  const items = place.items();
-  if (!(await add(button, newAmong(items, place), list, place.invalid))) return;
+  const chosen = place?.chosen?.();
+  if (!place || !(await add(button, place.items(), list, place.invalid))) return;
   dataset.afkNewest = list;
-  handedOver.set(place, items);
+  if (chosen) markUsed(chosen);
 }
 
 /** The list to which the last items went from there. */

@@ -19,9 +19,6 @@ export const listField = (list: LootList) => controlOf(LISTS[list].field) as HTM
 
 export const listOf = (name = ""): LootList => (name === "guaranteed" ? name : "pool");
 
-export const listedCodes = (): ReadonlySet<string> =>
-  new Set((["pool", "guaranteed"] as const).flatMap((list) => linesOf(listField(list).value)));
-
 /** Each text may hold several codes. Repeats are further copies. */
 export async function appendLoot(texts: readonly string[], list: LootList): Promise<Told & { ok: boolean }> {
   await draftLoaded;

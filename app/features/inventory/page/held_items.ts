@@ -97,6 +97,8 @@ function giveKeys(): void {
   }
 }
 
+export const pickedItems = (): ReadonlySet<string> => inventoryState.invSelectedKeys;
+
 /** The picked ones, or else the one whose details are open. */
 export function invSelectedEntries(): readonly InventoryEntry[] {
   const { invSelectedKeys, invSelectedEntry } = inventoryState;

@@ -3,7 +3,7 @@ import { tabState } from "../../../page/tabs.ts";
 import { tellHowToBegin, wireInventoryEvents } from "./controls.ts";
 import { restoreInventorySnapshot } from "./refresh_inventory.ts";
 
-export { invSelectedEntries, serialsOf } from "./held_items.ts";
+export { invSelectedEntries, pickedItems, serialsOf } from "./held_items.ts";
 export { readInventory } from "./read_inventory.ts";
 export { refreshInventory } from "./refresh_inventory.ts";
 

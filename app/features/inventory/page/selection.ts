@@ -1,7 +1,7 @@
 /** Which items the user has picked. */
 
 import { grouped, setLine } from "../../../page/controls/lines.ts";
-import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
+import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
 import { buttonOf, drawSelection, inventoryEls, statusLine } from "./inventory_view.ts";
 
@@ -16,7 +16,7 @@ export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
       // What is worn stands in no order with the backpack.
       orderedKeys: filtered.includes(key) ? filtered : [key],
       key,
-      selected: invSelectedKeys,
+      selected: chosenBefore(invSelectedKeys, key),
       anchor: invSelectionAnchor,
     },
     event,

@@ -46,6 +46,8 @@ export const shownPage = () => catalogPageSlice(state.bl4FilteredEntries, state.
 export const activeBl4Entry = (): CodeCatalogEntry | undefined =>
   state.bl4FilteredEntries.find(({ id }) => id === state.bl4ActiveId);
 
+export const pickedCodes = (): ReadonlySet<string> => state.bl4SelectedIds;
+
 /** What is done to codes is done to these. */
 export function bl4SelectedEntries(): readonly CodeCatalogEntry[] {
   const { bl4Entries, bl4SelectedIds } = state;

@@ -38,7 +38,7 @@ import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./s
 import { pinSelectedCodes, sendToChosen, spawnIn } from "./send_codes.ts";
 import { validateBl4ActiveSerial } from "./validation.ts";
 
-export { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
+export { activeBl4Entry, bl4SelectedEntries, pickedCodes } from "./catalog_state.ts";
 export { setBl4Status } from "./load_catalog.ts";
 
 const { bl4DataMenu, bl4RefreshCatalogsBtn, bl4DataCatalogStatus } = elementGroup({

@@ -5,7 +5,7 @@ import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
-import { markSent } from "../../../page/controls/list_selection.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import {
@@ -91,7 +91,7 @@ async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   const clicked = { mode, answer, items, ...fields, ...receiverOf(mode, els.bl4TargetSelect) };
   const delivery = await confirmedDelivery(clicked).finally(() => asked.delete(choice));
   if (!delivery) return;
-  markSent(bl4SelectedIds);
+  markUsed(bl4SelectedIds);
   await send(delivery);
 }
 

@@ -5,7 +5,7 @@ import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
-import { markSent } from "../../../page/controls/list_selection.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import {
@@ -145,7 +145,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   };
   const route: Route = async (command) => {
     if (!(await askPlayer(question))) return refuse(command, "Serial bookmark delivery cancelled.");
-    markSent(chosen);
+    markUsed(chosen);
     const summary = [
       "Sending Serial Bookmarks delivery:",
       `Destination: ${destination}`,
