@@ -180,19 +180,31 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();
   await says(page, "#missionTitle", "2 missions");
-  await page.locator(include).click();
-  await allow();
-  await press("#missionRunBtn");
-  await reports("2 / 2 missions verified in this lobby.");
+  const completeBoth = async () => {
+    await page.locator(include).click();
+    await allow();
+    await press("#missionRunBtn");
+    await page.waitForSelector(`${include}:not(:checked)`);
+    await reports("2 / 2 missions verified in this lobby.");
+    // What can be ticked moves down once the run needs less room.
+    await page.waitForSelector("#missionCancelBtn", { hidden: true });
+  };
+  await completeBoth();
   assert.equal(lastPayload("mission_start")?.reset_completed, true);
-  await page.waitForSelector(`${include}:not(:checked)`);
-  // What can be ticked moves down once the run needs less room.
-  await page.waitForSelector("#missionCancelBtn", { hidden: true });
   // Whoever completes one mission after the other means the next one alone.
   await page.locator("#missionNameSearch").fill("glass");
   await says(page, "[data-mission]", "Glass Underfoot");
   await page.locator("[data-mission]").click();
   await says(page, "#missionSelectionCount", "1 selected.");
+  await page.locator("#missionNameSearch").fill("driftwood");
+  await says(page, "[data-mission]", "Driftwood");
+  await page.locator("[data-mission]").click();
+  await completeBoth();
+  // Whoever takes one out still means the other.
+  for (const count of [1, 2]) {
+    await page.locator("[data-mission]").click();
+    await says(page, "#missionSelectionCount", `${count} selected`);
+  }
 
   await page.locator(include).click();
   await page.select("#missionScope", "map_locations");

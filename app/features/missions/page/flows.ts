@@ -4,6 +4,7 @@ import type { Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, refuse } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { noteCommands } from "../../../page/closing.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import { partyState, refuseForNamed } from "../../party/page/index.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { type JobName, type Operation, runAtHand } from "./control_states.ts";
@@ -131,7 +132,7 @@ export async function startFlow(button: HTMLElement): Promise<void> {
     const refusal = change ?? (isTakenUp ? undefined : await channel.begin(flow.action, payload));
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
     missionTools.begun = { id: channel.job.id, missions };
-    if (missionEls.missionScope.value === "named") missionTools.isChoiceUsed = true;
+    if (missionEls.missionScope.value === "named") markUsed(missionTools.chosenMissions);
     tellOfJob(flow.job, channel.job);
     await follow(flow.job);
   });

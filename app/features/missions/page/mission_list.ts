@@ -4,6 +4,7 @@ import { html } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
+import { chosenBefore, markUsed } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { zorvI18n } from "../../../page/language/language.ts";
@@ -86,11 +87,10 @@ export function filterNames(): boolean {
 
 /** A click takes a mission in or out; one that is to be replayed, or has been completed, gives way to the next. */
 export function chooseMission(name: string): void {
-  const { chosenMissions } = missionTools;
-  if (!isForReplay() && chosenMissions.delete(name)) return;
-  if (missionTools.isChoiceUsed) chosenMissions.clear();
-  chosenMissions.add(name);
-  missionTools.isChoiceUsed = isForReplay();
+  const chosen = new Set(isForReplay() ? [] : chosenBefore(missionTools.chosenMissions, name));
+  if (!chosen.delete(name)) chosen.add(name);
+  if (isForReplay()) markUsed(chosen);
+  missionTools.chosenMissions = chosen;
 }
 
 export function showCatalog(missions: MissionEntry[]): void {

@@ -31,8 +31,6 @@ export const missionTools = stateSlice({
   missionCatalog: [] as MissionEntry[],
   /** By name, in the order in which they were chosen. Those that the filters hide are among them. */
   chosenMissions: new Set<string>(),
-  /** A run has begun with them, or they are for a replay: the next one that is chosen takes their place. */
-  isChoiceUsed: false,
   missionOperation: "" as Operation,
   isMissionRefreshing: false,
   /** The answer is missing, or from before the game had loaded: it is asked again with the next status. */

@@ -1,6 +1,7 @@
 /** The panel has three views, of which it shows one. */
 
 import { markChosen } from "../../../page/controls/buttons.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.ts";
@@ -35,7 +36,7 @@ function prepareReplay(): void {
   void zorv.prepareItemTools();
   const [first] = missionTools.chosenMissions;
   missionTools.chosenMissions = new Set(first === undefined ? [] : [first]);
-  missionTools.isChoiceUsed = true;
+  markUsed(missionTools.chosenMissions);
   missionEls.missionScope.value = "named";
   // What the other view has worked on would take up room here, until the game answers.
   missionTools.missionPreview = undefined;
