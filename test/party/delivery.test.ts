@@ -67,6 +67,15 @@ test("codes reach every backpack, as many of each as asked for", async () => {
     await page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value),
     "@Uaaa @Ubbb",
   );
+  // In place of one of them, it leaves the other.
+  await page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).setSelectionRange(6, 11));
+  await page.keyboard.down("Control");
+  await page.keyboard.press("v");
+  await page.keyboard.up("Control");
+  assert.equal(
+    await page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value),
+    "@Uaaa @Uaaa @Ubbb",
+  );
 });
 
 test("to choose sends nothing, and the button says whom it reaches, whoever comes and leaves", async () => {

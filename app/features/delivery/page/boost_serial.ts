@@ -69,9 +69,10 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
   if (actionSucceeded(await deliver({ ...box, mode, answer, route }))) given = value;
 }
 
-/** Codes that are pasted next take its place: together with them, it would go out once more. */
+/** Codes that are pasted next take its place: together with them, it would go out once more. A selected part stands for itself. */
 function giveWay(): void {
-  if (boostSerialText.value === given) boostSerialText.select();
+  const { value, selectionStart, selectionEnd } = boostSerialText;
+  if (value === given && selectionStart === selectionEnd) boostSerialText.select();
 }
 
 /** What was in the box may be a long list that somebody has put together there: it can be had back. */
