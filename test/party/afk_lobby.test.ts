@@ -88,6 +88,10 @@ test("items of every page join the lobby's lists with a click, and are there aft
   for (const place of [1, 2]) await page.locator(`#invBackpackGrid > .item:nth-child(${place})`).click();
   await add("inventory", "pool");
   await answered(page, "Added 2 item code(s) to AFK loot pool.");
+  // What is found next is meant alone.
+  await page.type("#invSearch", "shield");
+  await page.$eval("#invSelectAllBtn", (button) => (button as HTMLElement).click());
+  await says(page, "#invSelectedCount", "2 selected");
 
   await openPage(page, "Item Catalog");
   await page.waitForSelector(".bl4-code-card");

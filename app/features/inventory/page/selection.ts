@@ -36,7 +36,10 @@ export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
 
 export function invSelectAllFiltered(): void {
   const { invFiltered, invSelectedKeys, invSelectedEntry } = inventoryState;
-  inventoryState.invSelectedKeys = new Set([...invSelectedKeys, ...invFiltered.map(invEntryKey)]);
+  inventoryState.invSelectedKeys = new Set([
+    ...chosenBefore(invSelectedKeys),
+    ...invFiltered.map(invEntryKey),
+  ]);
   const isShown = invSelectedEntry && invFiltered.includes(invSelectedEntry);
   inventoryState.invSelectedEntry = isShown ? invSelectedEntry : (invFiltered.at(-1) ?? null);
   drawSelection();

@@ -45,7 +45,7 @@ export function selectBookmark(id: string, event: MouseEvent): void {
 
 export function selectAllVisibleBookmarks(): void {
   const { bookmarkVisibleRows: items, bookmarkFilterGroup: folder, bookmarkCheckedIds } = listState;
-  listState.bookmarkCheckedIds = new Set([...bookmarkCheckedIds, ...items.map(({ id }) => id)]);
+  listState.bookmarkCheckedIds = new Set([...chosenBefore(bookmarkCheckedIds), ...items.map(({ id }) => id)]);
   drawSelection();
   const where = folder === ALL_ITEMS ? "" : ` in ${folder}`;
   setBookmarkStatus(`Selected ${grouped(items.length)} visible bookmark(s)${where}.`, "ok");
