@@ -137,6 +137,13 @@ test("what is ticked is sent once the question is answered, also when it is no l
   await count("List: 1 code");
   await page.click(box(2));
   await count("List: 2 codes");
+  // Of what the game refuses, nothing has been sent.
+  game.answerNext("refused", "give_serial_local");
+  await page.click("#bl4SendBtn");
+  await page.locator("#bl4InlineConfirmDialog .primary").click();
+  await answered(page, "told to refuse");
+  await page.click(box(3));
+  await count("List: 3 codes");
 });
 
 const isAsked = (asked: boolean) =>

@@ -67,6 +67,9 @@ const used = new WeakSet<ReadonlySet<unknown>>();
 /** What is sent, or added elsewhere, stays chosen: others may get it, too. The next choice is another one. */
 export const markUsed = (chosen: ReadonlySet<unknown>): void => void used.add(chosen);
 
+/** What the game has refused is still to be sent, also together with others. */
+export const markUnused = (chosen: ReadonlySet<unknown>): void => void used.delete(chosen);
+
 /** What a click on this one adds it to, or takes it out of. */
 export const chosenBefore = <Key>(chosen: ReadonlySet<Key>, clicked?: Key): ReadonlySet<Key> =>
   used.has(chosen) && (clicked === undefined || !chosen.has(clicked)) ? new Set() : chosen;

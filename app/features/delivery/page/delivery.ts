@@ -66,6 +66,9 @@ const warnOfMod = warnOfOldMod(async () => {
   return currentVersionInfo();
 });
 
+/** Nothing has gone out, nor is anything on its way. */
+export const isRefused = (result: ActionResult): boolean => !actionSucceeded(result) && !isUnanswered(result);
+
 /** Ends with the game's answer to the order; what becomes of that is told when it is known. */
 export async function deliver(delivery: Delivery): Promise<ActionResult> {
   const { mode, copies = 1, override, level, answer, label } = delivery;
@@ -91,7 +94,7 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
     outcome: tellOrder,
   };
   const result = await runCommand(command, delivery.route);
-  if (actionSucceeded(result) || isUnanswered(result)) {
+  if (!isRefused(result)) {
     const items = expanded.totalCount;
     followOrder({ answer, items, receiver, isAccepted: !isUnanswered(result), before });
   }

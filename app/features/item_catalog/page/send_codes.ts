@@ -1,15 +1,16 @@
 /** Sends codes to players, once the player has read here what goes to whom. */
 
 import { type Answer, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
-import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
+import { type ActionResult, gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
-import { markUsed } from "../../../page/controls/list_selection.ts";
+import { markUnused, markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import {
   deliver,
+  isRefused,
   pinnedDelivery,
   readDeliveryFields,
   serialActionByMode,
@@ -92,7 +93,7 @@ async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   const delivery = await confirmedDelivery(clicked).finally(() => asked.delete(choice));
   if (!delivery) return;
   markUsed(bl4SelectedIds);
-  await send(delivery);
+  if (isRefused(await send(delivery))) markUnused(bl4SelectedIds);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */
@@ -121,7 +122,7 @@ async function confirmedDelivery(
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
 
-async function send(delivery: PendingDelivery): Promise<void> {
+async function send(delivery: PendingDelivery): Promise<ActionResult> {
   const { mode, codes, items, destination, copies } = delivery;
   const skipped = items.length - codes.length;
   const summary = [
@@ -137,7 +138,7 @@ async function send(delivery: PendingDelivery): Promise<void> {
   setOutput(bl4Output, summary.join("\n"));
   const left = skipped ? `; skipped ${skipped}` : "";
   appendActivity(`BL4 delivery: sending ${codes.length} code(s) × ${copies} via ${mode}${left}.`);
-  await deliver({ ...delivery, text: serialText(codes), label: LABEL });
+  return deliver({ ...delivery, text: serialText(codes), label: LABEL });
 }
 
 /** A slot of the Quick Menu gives what is picked now. */

@@ -5,11 +5,12 @@ import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
-import { markUsed } from "../../../page/controls/list_selection.ts";
+import { markUnused, markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import {
   deliver,
+  isRefused,
   pinnedDelivery,
   readCopies,
   readDeliveryFields,
@@ -156,7 +157,9 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
       ...items.map(({ name, group }) => `${name || "Untitled Serial"} | ${group || "Default"}`),
     ];
     setOutput(bookmarkOutput, summary.join("\n"));
-    return send(command);
+    const result = await send(command);
+    if (isRefused(result)) markUnused(chosen);
+    return result;
   };
   await deliver({ ...fields, mode, text: lines.join("\n"), answer, label: LABEL, route });
 }
