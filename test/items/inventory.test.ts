@@ -364,12 +364,14 @@ test("of several items, one alone is copied and read: the one whose details are 
   assert.equal(await copied(), codes[1]);
   await press("#invSendRewardsBtn");
   await press("#invOpenToolsBtn");
-  const read = await page.$eval("textarea#serialToolsInput", ({ value }) => value);
-  assert.equal(read, codes[1]);
+  const opened = await page.$eval("textarea#serialToolsInput", ({ value }) => value);
+  assert.equal(opened, codes[1]);
   await openPage(page, "Inventory & Bank");
-  await page.click("#invMultiSelectToggle");
+  // What has been given gives way to the next, also among newer items.
+  await read("1|Bob");
   await press("#invBackpackGrid > .item:nth-child(2) > button");
   await says(page, "#invSelectedCount", "1 selected");
+  await page.click("#invMultiSelectToggle");
 });
 
 test("an item without a name has the one that its code gives it, and one without a code has a card", async () => {

@@ -64,14 +64,25 @@ export const listSelectionGesture = (
 
 const used = new WeakSet<ReadonlySet<unknown>>();
 
-/** What is sent, or added elsewhere, stays chosen: others may get it, too. The next choice is another one. */
-export const markUsed = (chosen: ReadonlySet<unknown>): void => void used.add(chosen);
-
-/** What the game has refused is still to be sent, also together with others. */
-export const markUnused = (chosen: ReadonlySet<unknown>): void => void used.delete(chosen);
+/**
+ * What is sent, or added elsewhere, stays chosen: others may get it, too. The next choice is another one. Gives what takes
+ * that back: what the game refuses is still to be sent, also together with others.
+ */
+export function markUsed(chosen: ReadonlySet<unknown>): () => void {
+  const isNews = !used.has(chosen);
+  used.add(chosen);
+  return () => void (isNews && used.delete(chosen));
+}
 
 /** What a click on this one adds it to, or takes it out of. */
 export const chosenBefore = <Key>(chosen: ReadonlySet<Key>, clicked?: Key): ReadonlySet<Key> =>
   used.has(chosen) && (clicked === undefined || !chosen.has(clicked)) ? new Set() : chosen;
+
+/** What is left of the choice in a list that has changed. */
+export function chosenIn<Key>(chosen: ReadonlySet<Key>, isThere: (key: Key) => boolean): ReadonlySet<Key> {
+  const left = new Set([...chosen].filter(isThere));
+  if (used.has(chosen)) used.add(left);
+  return left;
+}
 
 export const ZorvListSelection = { applySelectionGesture, selectionGestureFlags };

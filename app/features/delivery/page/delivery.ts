@@ -11,6 +11,7 @@ import {
 } from "../../../page/actions/command.ts";
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import { actionSucceeded, isUnknownCommand, messageIn } from "../../../page/game/replies.ts";
 import { targetNameFromValue } from "../../../shared/player_value.ts";
 import { partyState, type Scope } from "../../party/page/index.ts";
@@ -32,6 +33,8 @@ interface Delivery {
   answer: Answer;
   /** Names the sender in the log. */
   label?: string;
+  /** What is ticked where the items come from. */
+  chosen?: ReadonlySet<unknown>;
   /** To whom: for one player, the game means whom it has named. */
   route: Route;
 }
@@ -66,9 +69,6 @@ const warnOfMod = warnOfOldMod(async () => {
   return currentVersionInfo();
 });
 
-/** Nothing has gone out, nor is anything on its way. */
-export const isRefused = (result: ActionResult): boolean => !actionSucceeded(result) && !isUnanswered(result);
-
 /** Ends with the game's answer to the order; what becomes of that is told when it is known. */
 export async function deliver(delivery: Delivery): Promise<ActionResult> {
   const { mode, copies = 1, override, level, answer, label } = delivery;
@@ -93,8 +93,11 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
     answer,
     outcome: tellOrder,
   };
+  const forgetUse = delivery.chosen && markUsed(delivery.chosen);
   const result = await runCommand(command, delivery.route);
-  if (!isRefused(result)) {
+  if (!actionSucceeded(result) && !isUnanswered(result)) {
+    forgetUse?.();
+  } else {
     const items = expanded.totalCount;
     followOrder({ answer, items, receiver, isAccepted: !isUnanswered(result), before });
   }

@@ -7,7 +7,7 @@ import { orderOutcomes } from "./orders.ts";
 export { serialDeliveryRows } from "../shared/delivery_rows.ts";
 export { fillBoostSerials } from "./boost_serial.ts";
 export { warnBeside } from "./code_warning.ts";
-export { deliver, isRefused, pinnedDelivery, serialActionByMode } from "./delivery.ts";
+export { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 export { readCopies, readDeliveryFields } from "./delivery_fields.ts";
 
 export const delivery: PageFeature = {

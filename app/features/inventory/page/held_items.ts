@@ -1,5 +1,6 @@
 /** The items that the page shows, and what the user has picked of them. */
 
+import { chosenIn } from "../../../page/controls/list_selection.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { InventoryEntry, InventorySnapshot } from "../shared/inventory.ts";
@@ -76,10 +77,10 @@ export function replaceItems(equipped: readonly InventoryEntry[], backpack: read
   const shown = invSelectedEntry && invEntryKey(invSelectedEntry);
   Object.assign(inventoryState, { invEquipped: equipped, invBackpack: backpack });
   giveKeys();
-  const left = [...invSelectedKeys].filter((key) => entries.has(key));
-  inventoryState.invSelectedKeys = new Set(left);
+  const left = chosenIn(invSelectedKeys, (key) => entries.has(key));
+  inventoryState.invSelectedKeys = left;
   // Of one that is left alone, the details must be its own: they say what is given.
-  const next = left.length === 1 || !entries.has(shown ?? "") ? left.at(-1) : shown;
+  const next = left.size === 1 || !entries.has(shown ?? "") ? [...left].at(-1) : shown;
   inventoryState.invSelectedEntry = (shown && next && entryOf(next)) || null;
 }
 

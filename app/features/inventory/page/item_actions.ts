@@ -95,6 +95,7 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     mode: "selected",
     text: serials.join("\n"),
     answer: answerTo(button),
+    chosen: inventoryState.invSelectedKeys,
     label: "Inventory",
     route: receiverOf("selected", invGiveTargetSelect).route,
   });

@@ -1,5 +1,6 @@
 /** What the player has before him of the item catalog. Whatever changes it is told to all that draws it. */
 
+import { chosenIn } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
@@ -103,7 +104,7 @@ export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Want
   state.bl4CatalogLoads++;
   state.bl4SectionCounts = listingCounts(entries);
   state.bl4Wanted = { ...state.bl4Wanted, choices };
-  state.bl4SelectedIds = new Set([...state.bl4SelectedIds].filter((id) => ids.has(id)));
+  state.bl4SelectedIds = chosenIn(state.bl4SelectedIds, (id) => ids.has(id));
   findAgain();
 }
 

@@ -17,6 +17,8 @@ export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typ
   mode: Scope;
   /** What was chosen: some of it may be left out, as its level can't be changed. */
   items: readonly CatalogItem[];
+  /** What was ticked of it. */
+  chosen: ReadonlySet<string>;
   /** As the player reads it. */
   destination: string;
   route: Route;

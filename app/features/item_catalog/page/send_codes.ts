@@ -1,16 +1,14 @@
 /** Sends codes to players, once the player has read here what goes to whom. */
 
 import { type Answer, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
-import { type ActionResult, gameProblem, isGameThere } from "../../../page/actions/command.ts";
+import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
-import { markUnused, markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import {
   deliver,
-  isRefused,
   pinnedDelivery,
   readDeliveryFields,
   serialActionByMode,
@@ -88,12 +86,10 @@ async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   const choice = [mode, els.bl4TargetSelect.value, serialText(items), ...Object.values(fields)].join("\n");
   if (asked.has(choice)) return;
   asked.add(choice);
-  const { bl4SelectedIds } = catalogState;
-  const clicked = { mode, answer, items, ...fields, ...receiverOf(mode, els.bl4TargetSelect) };
+  const { bl4SelectedIds: chosen } = catalogState;
+  const clicked = { mode, answer, items, chosen, ...fields, ...receiverOf(mode, els.bl4TargetSelect) };
   const delivery = await confirmedDelivery(clicked).finally(() => asked.delete(choice));
-  if (!delivery) return;
-  markUsed(bl4SelectedIds);
-  if (isRefused(await send(delivery))) markUnused(bl4SelectedIds);
+  if (delivery) await send(delivery);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */
@@ -122,7 +118,7 @@ async function confirmedDelivery(
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
 
-async function send(delivery: PendingDelivery): Promise<ActionResult> {
+async function send(delivery: PendingDelivery): Promise<void> {
   const { mode, codes, items, destination, copies } = delivery;
   const skipped = items.length - codes.length;
   const summary = [
@@ -138,7 +134,7 @@ async function send(delivery: PendingDelivery): Promise<ActionResult> {
   setOutput(bl4Output, summary.join("\n"));
   const left = skipped ? `; skipped ${skipped}` : "";
   appendActivity(`BL4 delivery: sending ${codes.length} code(s) × ${copies} via ${mode}${left}.`);
-  return deliver({ ...delivery, text: serialText(codes), label: LABEL });
+  await deliver({ ...delivery, text: serialText(codes), label: LABEL });
 }
 
 /** A slot of the Quick Menu gives what is picked now. */

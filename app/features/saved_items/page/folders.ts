@@ -1,6 +1,7 @@
 /** The player's folders: opened, made, filled and deleted, as are the items in them. */
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
+import { chosenIn } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import {
   ALL_ITEMS,
@@ -134,7 +135,6 @@ async function askAndDelete(description: string, items: readonly SerialBookmark[
 
 /** Otherwise, whoever brings them back would have them picked again, beside others by then. */
 function forgetChecks(deleted: readonly SerialBookmark[]): void {
-  const left = new Set(listState.bookmarkCheckedIds);
-  for (const { id } of deleted) left.delete(id);
-  listState.bookmarkCheckedIds = left;
+  const gone = new Set(deleted.map(({ id }) => id));
+  listState.bookmarkCheckedIds = chosenIn(listState.bookmarkCheckedIds, (id) => !gone.has(id));
 }

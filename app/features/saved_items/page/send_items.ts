@@ -5,12 +5,10 @@ import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
-import { markUnused, markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import {
   deliver,
-  isRefused,
   pinnedDelivery,
   readCopies,
   readDeliveryFields,
@@ -146,7 +144,6 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   };
   const route: Route = async (command) => {
     if (!(await askPlayer(question))) return refuse(command, "Serial bookmark delivery cancelled.");
-    markUsed(chosen);
     const summary = [
       "Sending Serial Bookmarks delivery:",
       `Destination: ${destination}`,
@@ -157,11 +154,9 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
       ...items.map(({ name, group }) => `${name || "Untitled Serial"} | ${group || "Default"}`),
     ];
     setOutput(bookmarkOutput, summary.join("\n"));
-    const result = await send(command);
-    if (isRefused(result)) markUnused(chosen);
-    return result;
+    return send(command);
   };
-  await deliver({ ...fields, mode, text: lines.join("\n"), answer, label: LABEL, route });
+  await deliver({ ...fields, mode, text: lines.join("\n"), answer, chosen, label: LABEL, route });
 }
 
 /** A slot of the Quick Menu gives what is selected now. */
