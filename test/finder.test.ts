@@ -116,6 +116,11 @@ test("pages are found by name, and the keys go through the list", async () => {
   await page.click("#appFinderInput");
   await page.keyboard.type("hoard");
   assert.match((await results())[0] ?? "", /^Hoard Builder/);
+  // So does whoever has closed the list.
+  await page.keyboard.press("Escape");
+  await page.click("#appFinderInput");
+  await page.keyboard.type("vehicles");
+  assert.match((await results())[0] ?? "", /^Vehicles/);
   await page.keyboard.press("Escape");
 });
 

@@ -105,7 +105,8 @@ export function wireAppFinder(): void {
   appFinderInput.addEventListener("input", () => search());
   appFinderInput.addEventListener("focus", () => search());
   appFinderInput.addEventListener("mousedown", (event) => {
-    if (document.activeElement === appFinderInput) return;
+    // He may be mending his word.
+    if (matches.length || appFinderNothing.textContent) return;
     // It would put the caret into the last word, which the next one is to replace.
     event.preventDefault();
     openAppFinder();
