@@ -10,9 +10,10 @@ import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
+let stoppedAt = 0;
 
 before(async () => {
-  ({ page, game } = await startSession());
+  ({ page, game } = await startSession(undefined, () => stoppedAt || Date.now()));
   await page.waitForSelector(".qm-add-button");
 });
 
@@ -30,7 +31,11 @@ test("a command is pinned with the values that its controls have", async () => {
   await says(page, "#quickMenuAddStatus", "told to refuse");
   // It stays open: a dialog that has done its work would be closed by then.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 350)));
+  stoppedAt = Date.now();
+  game.answerNext("queued", "quick_menu_assign_slot");
   await page.click("#quickMenuAddConfirmBtn");
+  await says(page, "#quickMenuAddStatus", "The game is paused or busy.");
+  stoppedAt = 0;
   await slotSays(0, "Fast camera");
   await answered(page, "Pinned Fast camera to page 2, slot 1.");
   const pinned = { action: "debug_cam_set_speed", label_mode: "custom", custom_label: "Fast camera" };
@@ -61,6 +66,8 @@ test("a slot is edited, while the menu changes in the game", async () => {
   await page.type("#quickMenuCustomLabel", "thing");
   await page.keyboard.press("Enter");
   await says(page, "#quickMenuSelectedSummary", "Page 1, slot 3: Everything");
+  // It told of the slot that was pinned before.
+  assert.equal(await page.$eval("#quickMenuStatus", (line) => line.textContent), "");
   assert.equal(slotOf(2)?.action, "max_all");
   assert.equal(slotOf(0)?.action, "max_sdu");
 });

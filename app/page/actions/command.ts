@@ -176,8 +176,12 @@ async function whySilent(): Promise<string> {
 
 const SENDING = "Sending...";
 
-const tellOpen = ({ answer }: Command, text: string): void =>
+const tellOpen = ({ answer }: Pick<Command, "answer">, text: string): void =>
   answer.tell({ text, kind: "warning", isOpen: true });
+
+/** Whoever plays alone pauses the game before he clicks here. */
+export const tellPutOff = (answer: Answer): void =>
+  tellOpen({ answer }, "The game is paused or busy. It will do this as soon as it goes on.");
 
 /** Only while it is the game that has to answer: between two requests, the player may be asked for the password. */
 async function waiting<Result>(
@@ -187,7 +191,7 @@ async function waiting<Result>(
   const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
   const onPutOff = () => {
     clearTimeout(wonder);
-    tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
+    tellPutOff(command.answer);
   };
   try {
     return await run(onPutOff);

@@ -8,7 +8,7 @@ import {
   reviewAnswers,
   toldProblem,
 } from "../../../page/actions/answers.ts";
-import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
+import { gameProblem, isGameThere, outcomeOf, tellPutOff } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
@@ -147,7 +147,8 @@ type Change = () => Promise<Payload>;
 
 /** The layout in the answer is no word for the player: the slots show it. */
 async function sendChange(action: string, change: Change, click: Answer) {
-  const result = await takeTurn(async () => bridgeAction(action, await change(), CHANGE_MS)).catch(
+  const onPutOff = () => tellPutOff(click);
+  const result = await takeTurn(async () => bridgeAction(action, await change(), CHANGE_MS, onPutOff)).catch(
     (error) => ({ ok: false, message: messageOf(error) }),
   );
   const reply: ActionReply = recordOf(unwrapActionData(result));
@@ -182,6 +183,8 @@ export async function changeSlots(
   look = async () => {},
 ): Promise<Outcome> {
   const { quickMenuEditedAt: edit } = menuState;
+  // What was last pinned may be what is cleared now.
+  aboutMenu.tell({ text: "" });
   click.tell({ text: "Sending to the game..." });
   const outcome = await changeMenu(action, () => look().then(() => change), click);
   const { quickMenuPage: page, quickMenuSelectedSlot: slot, quickMenuEditedAt: editNow } = menuState;

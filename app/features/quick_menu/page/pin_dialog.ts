@@ -1,6 +1,7 @@
 /** Asks where in the Quick Menu a command goes. */
 
 import { humanActionLabel } from "../../../page/actions/action_label.ts";
+import type { Answer } from "../../../page/actions/answers.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getInt, getValue } from "../../../page/controls/fields.ts";
@@ -127,9 +128,15 @@ async function confirm(): Promise<void> {
   const customLabel = getValue(quickMenuAddLabel);
   const before = offered[slot];
   const assignment = { page, slot, before, action, customLabel, payload };
-  const { ok, message } = await assignSlot(assignment, aboutMenu);
   // The player may have closed it by himself, and be at another command by now.
   const isOpen = () => dialogState.quickMenuPendingAdd === pending;
+  const answer: Answer = {
+    tell(told) {
+      aboutMenu.tell(told);
+      if (told.isOpen && isOpen()) setLine(quickMenuAddStatus, told.text, told.kind);
+    },
+  };
+  const { ok, message } = await assignSlot(assignment, answer);
   if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
   // The slot was filled in the game: a second quick click goes to another one.
   else if (isOpen() && stableFingerprint(slotsToCome(page)[slot]) !== stableFingerprint(before)) showSlots();
