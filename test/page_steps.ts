@@ -135,6 +135,12 @@ export async function openPage(page: Page, label: string): Promise<void> {
   await (button as ElementHandle<Element>).asLocator().click();
 }
 
+/** "+ QM" stands above a button while the pointer is on it. */
+export async function pin(page: Page, button: string): Promise<void> {
+  await page.locator(button).hover();
+  await page.click(`${button} + .qm-add-button`);
+}
+
 /** One place after the other, as fast as a hand does it, however slow the machine is. */
 export async function tapInHaste(page: Page, ...places: { x: number; y: number }[]): Promise<void> {
   const devtools = await page.createCDPSession();

@@ -4,7 +4,7 @@ import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { cancels } from "../cancelled_question.ts";
-import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, pin, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -23,7 +23,13 @@ const slotSays = (at: number, text: string) => says(page, `[data-quick-menu-slot
 test("a command is pinned with the values that its controls have", async () => {
   await openPage(page, "Camera & Third Person");
   await page.locator("#debugCamSpeed").fill("80");
-  await page.click("#debugCamSpeedApplyBtn + .qm-add-button");
+  await page.hover("#debugCamSpeedApplyBtn");
+  const isInTheWay = await page.$eval("#debugCamSpeedApplyBtn", (button) => {
+    const { right, top } = button.getBoundingClientRect();
+    return document.elementFromPoint(right - 20, top + 4) !== button;
+  });
+  assert.ok(!isInTheWay, "a click near the button's edge means the button");
+  await pin(page, "#debugCamSpeedApplyBtn");
   await page.locator("#quickMenuAddLabel").fill("Fast camera");
   await page.select("#quickMenuAddPage", "1");
   game.answerNext("refused", "quick_menu_assign_slot");
@@ -94,7 +100,7 @@ test("a slot that gets another command loses the old one's name, but not one tha
     await page.locator("#confirmDialog .primary").click();
   };
   await openPage(page, "Currency & Vault Keys");
-  await page.click("#giveCurrencyBtn + .qm-add-button");
+  await pin(page, "#giveCurrencyBtn");
   await page.locator("#quickMenuAddOpenEditorBtn").click();
   await page.click('[data-quick-menu-page="1"]');
   await page.$eval("#giveCurrencyBtn + .qm-add-button", (button) => (button as HTMLElement).click());
@@ -186,9 +192,9 @@ test("the dialog knows what was changed in the game, and is free for the next co
   game.state.quick_menu.revision += 1;
   // Of two commands in a row the later one is meant, also where the game answers for the first one last.
   const slow = game.holdNext("/quick_menu");
-  await page.click("#travelMapBtn + .qm-add-button");
+  await pin(page, "#travelMapBtn");
   const answerSlow = await slow;
-  await page.click("#travelStationBtn + .qm-add-button");
+  await pin(page, "#travelStationBtn");
   await page.waitForSelector("#quickMenuAddModal[open]");
   await page.select("#quickMenuAddPage", "0");
   answerSlow();
@@ -202,7 +208,7 @@ test("the dialog knows what was changed in the game, and is free for the next co
   await page.click("#quickMenuAddConfirmBtn");
   const answerFirst = await first;
   await page.click("#quickMenuAddCloseBtn");
-  await page.click("#travelMapBtn + .qm-add-button");
+  await pin(page, "#travelMapBtn");
   await page.locator("#quickMenuAddLabel").fill("Home");
   // The one before still waits for its slot.
   await says(page, "#quickMenuAddSlot", "Slot 2 — replace [Fast Travel] Harbour Steps");

@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, changeLayout, openPage, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, pin, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -74,7 +74,7 @@ test("the risk is asked for once, and the line says what the game did", async ()
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
   await answered(page, "Old Mother Kettlejaw has arrived.");
-  await page.click('[data-dev-spawner-action="dev_spawner_spawnai"] + .qm-add-button');
+  await pin(page, '[data-dev-spawner-action="dev_spawner_spawnai"]');
   await page.locator("#quickMenuAddConfirmBtn").click();
   await answered(page, "Pinned Old Mother Kettlejaw to page 1, slot 1.");
   const { payload } = game.state.quick_menu.layout.pages[0]?.[0] ?? {};
