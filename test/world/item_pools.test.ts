@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, asksBeforeClosing, openPage, pin, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -196,7 +196,7 @@ test("things appear where the player reads, whatever the game's older words or i
 });
 
 test("a pool goes into the Quick Menu with its name", async () => {
-  await page.click("#spawnItempoolBtn + .qm-add-button");
+  await pin(page, "#spawnItempoolBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
   await answered(page, "Pinned Rare Repkits to page 1, slot 1.");
   await says(page, "#quickMenuSlotGrid", "Rare Repkits");
@@ -207,13 +207,16 @@ test("a pool goes into the Quick Menu with its name", async () => {
 
 test("of 250 pools one command takes 200, and the player reads of the rest and can stop it", async () => {
   // There are some of these, but in other categories.
-  await page.locator("#itempoolSearch").fill("sniper");
   await page.select("#itempoolCategory", "Pistol");
+  await page.locator("#itempoolSearch").fill("sniper");
   await page.click("#spawnItempoolAllBtn");
   await answered(page, "No filtered item pools to spawn.");
+  // The next word takes the place of the last one.
+  await page.click("#itempoolSearch");
+  await page.keyboard.type("sniper legendary");
+  await page.select("#itempoolCategory", "Shield");
+  assert.equal(await page.$eval("input#itempoolSearch", ({ value }) => value), "");
   await page.select("#itempoolCategory", "All");
-  await page.click("#itempoolSearch", { count: 3 });
-  await page.keyboard.press("Delete");
   const top = await topOfCancel();
   await page.click("#spawnItempoolAllBtn");
   await says(page, "#confirmText", "Spawn 200 item pools at once?");

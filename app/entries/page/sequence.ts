@@ -25,6 +25,7 @@ import { wireClosing } from "../../page/closing.ts";
 import { wireBusyFocus } from "../../page/controls/busy_focus.ts";
 import { wireInvisibleSigns } from "../../page/controls/invisible_signs.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
+import { wireNextEntry } from "../../page/controls/next_entry.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
 import { wirePastedCodes } from "../../page/controls/pasted_codes.ts";
 import { wireSliders } from "../../page/controls/sliders.ts";
@@ -187,6 +188,7 @@ const wiring: readonly (() => void)[] = [
   wireInvisibleSigns,
   wirePastedCodes,
   wireNumberFields,
+  wireNextEntry,
   wireSliders,
   wireUnfoldedLists,
   wireNotices,

@@ -2,6 +2,7 @@ import { html, nothing, render } from "lit-html";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
+import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -53,7 +54,7 @@ export async function loadItemPools(): Promise<void> {
 /** Chosen by the list itself, until the player chooses. */
 let offered: HTMLOptionElement | undefined;
 
-function renderItemPools(): void {
+function renderItemPools(): number {
   const found = filterItemPools(poolState.itemPools, getValue(itempoolCategory), getValue(itempoolSearch));
   const rows = found.map((pool) => {
     const value = textOf(pool.itempool);
@@ -71,6 +72,7 @@ function renderItemPools(): void {
     [offered] = itempoolList.selectedOptions;
   }
   updateItemPoolSummary();
+  return rows.length;
 }
 
 /** A finger adds what it taps to what is chosen, or takes it out: it means what it taps, not what was offered. */
@@ -86,11 +88,11 @@ function updateItemPoolSummary(): void {
   const { length: shown } = itempoolList;
   const text = `${shown} shown / ${poolState.itemPools.length} saved`;
   setLine(itempoolSummary, text, shown ? "" : "warning");
-  drawChosen(selectedItemPoolNames());
+  drawPools(selectedItemPoolNames());
 }
 
 /** What a click drops, and where: beside its button. */
-function drawChosen(names: readonly string[]): void {
+function drawPools(names: readonly string[]): void {
   const [first = ""] = names;
   const pool = poolState.itemPools.find(({ itempool }) => itempool === first);
   const name = names.length > 1 ? `${names.length} selected` : first && itemPoolDisplayName(first);
@@ -112,6 +114,6 @@ export function wirePoolList(): void {
   itempoolCount.addEventListener("input", updateItemPoolSummary);
   window.addEventListener("zorv-targets-changed", updateItemPoolSummary);
   itempoolSearch.addEventListener("input", renderItemPools);
-  itempoolCategory.addEventListener("change", renderItemPools);
+  itempoolCategory.addEventListener("change", () => drawChosen(itempoolSearch, renderItemPools));
   itempoolList.addEventListener("change", choosePools);
 }

@@ -3,6 +3,7 @@
 import { render, type TemplateResult } from "lit-html";
 import { wireInvisibleSigns } from "../../../page/controls/invisible_signs.ts";
 import { wireListKeys } from "../../../page/controls/list_keys.ts";
+import { wireNextEntry } from "../../../page/controls/next_entry.ts";
 import { wireNumberFields } from "../../../page/controls/number_fields.ts";
 import { wirePastedCodes } from "../../../page/controls/pasted_codes.ts";
 import { wireUnfoldedLists } from "../../../page/controls/unfolded_lists.ts";
@@ -50,6 +51,7 @@ wireListKeys();
 wireInvisibleSigns();
 wirePastedCodes();
 wireNumberFields();
+wireNextEntry();
 wireUnfoldedLists();
 wireApplication({ codesOf: () => VIEWS[view.name].codesOf(), openAgain, show });
 startLanguage();
