@@ -129,6 +129,12 @@ test("where things appear follows the game again after a choice that it refused"
 
 test("the camera's fields show what the game made of them, and its location is copied", async () => {
   await openPage(page, "Camera & Third Person");
+  await page.click('[data-action="toggle_debug_cam"]');
+  await answered(page, "The debug camera is on.");
+  await page.click('[data-action="disable_debug_cam"]');
+  await answered(page, "The debug camera is off.");
+  const lines = await page.$$eval(".answer", (lines) => lines.map(({ textContent }) => textContent).join());
+  assert.ok(!lines.includes("camera is on"), "of a switch, only the newest answer stands");
   await enter("#debugCamSpeed", "80");
   await page.click("#debugCamSpeedApplyBtn");
   await answered(page, "speed is 50");

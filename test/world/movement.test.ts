@@ -224,6 +224,11 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   await page.focus('[data-movement-teleport-slot="3"]');
   game.state.players = players.toSpliced(2, 0, { index: 2, name: "Eve" });
   await readStatus(page);
+  // However long ago the first time was, he sees that something has come of this one.
+  await page.evaluate(() => {
+    const now = performance.now.bind(performance);
+    performance.now = () => now() + 10_000;
+  });
   await page.keyboard.press("Enter");
   await answered(page, "Bob is beside Dan. ×2");
   // Some games close the gap behind whoever leaves.

@@ -38,6 +38,8 @@ interface Entry {
   name: string;
   /** The player's own word, or the game's: the same in every language. */
   isNameData: boolean;
+  /** What it switches in the game, where it or others may switch that back (`data-switches`). */
+  switches?: string | undefined;
   told: Told;
   clickedAt: number;
   at: number;
@@ -54,6 +56,7 @@ let newest: HTMLElement | undefined;
 
 export function answerTo(control: Element): Answer {
   const named = nameOf(control);
+  const switches = control instanceof HTMLElement ? control.dataset.switches : undefined;
   const clickedAt = performance.now();
   let line: HTMLElement | undefined;
   let note: (outcome: Happening) => unknown = (outcome) => {
@@ -66,7 +69,8 @@ export function answerTo(control: Element): Answer {
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
       const answer = line;
-      keepInSight(() => write(answer, { click, ...named, told, clickedAt, at: performance.now() }), answer);
+      const entry = { click, ...named, switches, told, clickedAt, at: performance.now() };
+      keepInSight(() => write(answer, entry), answer);
       if (!isFirst) return;
       newest = answer;
       scrollToRead(answer);
@@ -114,23 +118,27 @@ function beginsInSight(line: HTMLElement): boolean {
 const RECENT_MS = 5000;
 
 function write(line: HTMLElement, entry: Entry): void {
+  if (entry.switches && entry.told.kind === "ok") forgetState(entry.switches);
   const before = entries.get(line) ?? [];
   const at = before.findIndex(({ click }) => click === entry.click);
   const all = at < 0 ? [...before, entry] : before.with(at, entry);
   const from = showsLatest(line) ? entry.clickedAt : entry.at - RECENT_MS;
-  const goesOn = isInSeries(entry, before);
   draw(
     line,
-    all.filter((old) => old.told.isOpen || old.at >= from || (goesOn && isSame(old, entry))),
+    all.filter((old) => old.told.isOpen || old.at >= from || isSame(old, entry)),
   );
   if (!line.checkVisibility()) unseen.add(line);
 }
 
-/** The player presses the same button again and again, and wants to know how often it went well. */
-const isInSeries = ({ click, name, clickedAt }: Entry, before: readonly Entry[]): boolean =>
-  before.some((old) => old.click !== click && old.name === name && old.at > clickedAt - RECENT_MS);
+/** "The fog is hidden." is over once it is shown, whichever button has brought that about. */
+function forgetState(state: string): void {
+  for (const [line, told] of entries) {
+    const left = told.filter(({ switches, told }) => switches !== state || told.isOpen);
+    if (left.length < told.length) draw(line, left);
+  }
+}
 
-/** Has come to the same, or may still. */
+/** Has come to the same, or may still: that it is told with its number shows that something has come of each click. */
 const isSame = (old: Entry, entry: Entry): boolean =>
   entry.told.isOpen ? old.name === entry.name : wordsOf(old) === wordsOf(entry);
 

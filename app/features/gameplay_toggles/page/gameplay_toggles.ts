@@ -38,6 +38,7 @@ function toggleRow(toggle: GameplayToggle) {
     aria-label="${name} ${label}"
     aria-pressed=${isPressed}
     data-farming-feature=${feature}
+    data-switches=${feature}
     data-farming-enabled=${text === "On"}
     ?disabled=${!isKnown}
   >${text}</button>`;
