@@ -110,6 +110,11 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await readStatus(page);
   await page.click("#vehiclePresetApplyBtn");
   await answered(page, "orbit is on for Bob, Cara, Dan.");
+  const isWhole = await page.$eval(
+    "li:has(#vehiclePresetApplyBtn) > .answer",
+    (answer) => answer.scrollHeight <= answer.clientHeight,
+  );
+  assert.ok(isWhole, "he reads at once that all of them have it");
   game.state.status = {};
 
   await openPage(page, "Damage & Repair Kits");
