@@ -237,4 +237,7 @@ test("the tick that brings back the saved sliders changes none of them", async (
   await page.click("#rarityLoadPresetBtn");
   await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
   assert.deepEqual(await sliders(), saved);
+  // Nobody reads any longer that the drops stay as they are until he clicks there.
+  await send("rarity_apply");
+  await says(page, "#rarityStatus", "Adjust weights, then Apply.");
 });

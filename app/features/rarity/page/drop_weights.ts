@@ -9,6 +9,7 @@ import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { bridgeStatus, isStatusLate } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
   currentRarityPreset,
@@ -21,6 +22,10 @@ import {
 } from "./sliders.ts";
 
 export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
+
+/** As at first: once the game has taken weights, nobody is still to click for those of a loaded preset. */
+const HOW_IT_WORKS =
+  "Adjust weights, then Apply. Saved presets only change the visible sliders until you apply them.";
 
 /** The sliders may show something else than the game has. */
 let isBehind = false;
@@ -91,6 +96,7 @@ const toWeights: ChosenRoute = {
       if (actionSucceeded(result)) {
         isBehind = true;
         taken = { weights: wanted, at: performance.now() };
+        if (originalText(rarityStatus).includes("Drops stay unchanged")) setLine(rarityStatus, HOW_IT_WORKS);
       }
       // Unless the player has moved them meanwhile, or a second click has.
       else if (preset && !slidersDifferFrom(preset)) setRarityPreset(before);
