@@ -183,6 +183,8 @@ test("a phone keeps its player when he changes his slot, but never takes one of 
 test("whoever is named for a command alone makes room again for whom people have chosen last", async () => {
   const { game, phone, page, clock } = await startGame();
   const named = () => game.state.selected_player;
+  await page.borrow();
+  assert.equal(await page.reach(""), "Alice", "nobody has been named yet: the user means himself");
   await page.name("1|Bob");
   assert.ok(await page.borrow("2|Cara"));
   assert.deepEqual([named(), await page.look(), await phone.look()], ["Cara", "Bob", "Bob"]);

@@ -66,7 +66,7 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       const { named: player } = asked;
       if (isNaming(asked)) {
         const target = targetOf(asked);
-        if (player !== undefined) return target ? namedPlayer.borrow(target) : namedPlayer.giveBack();
+        if (player !== undefined) return target ? namedPlayer.borrow(target) : namedPlayer.nameChosenOrOwn();
         return target ? namedPlayer.choose(asked) : namedPlayer.chooseNobody();
       }
       if (player !== undefined) {

@@ -240,8 +240,10 @@ export function createNamedPlayer(
       }),
     /** For the page's commands alone. */
     borrow: (player: string) => oneByOne(() => borrow(player)),
-    /** Once the page has no such command left. */
+    /** Once the page has no such command left, and before those of a phone. */
     giveBack: () => oneByOne(async () => (isBorrowed ? giveBack() : DONE)),
+    /** The same for the page, which may command the game for a user who has chosen nobody: then he is named himself. */
+    nameChosenOrOwn: () => oneByOne(async () => (isBorrowed || !named ? giveBack() : DONE)),
     /** For the named player, if that is still the one whom the sender means. */
     sendIf,
     /** The game's status as people are to know it: with whom they have chosen. */
