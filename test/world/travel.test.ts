@@ -61,11 +61,13 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await says(page, "#travelStationSummary", "1 shown for all maps");
   await page.click("#travelShowAllStations");
   await says(page, "#travelStationSummary", none);
-  await page.click("#travelStationSearch", { count: 3 });
-  await page.keyboard.press("Delete");
 
-  // Whoever turns to another map goes there, also while the stations of all maps are listed.
+  // Whoever turns to another map goes there, also while the stations of all maps are listed, or his last word finds one
+  // elsewhere.
   await page.click("#travelShowAllStations");
+  await says(page, "#travelTitle", "Lighthouse Road");
+  await page.select("#travelMapList", "HollowOrchard_P");
+  await says(page, "#travelTitle", "Cider Press");
   await page.select("#travelMapList", "EmberCoast_P");
   await says(page, "#travelTitle", "Lighthouse Road");
   await page.select("#travelMapList", "CinderFlats_P");

@@ -1,6 +1,7 @@
 import { getValue } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
+import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { holdsWords } from "../../../shared/holds_words.ts";
@@ -64,19 +65,23 @@ function fill(list: HTMLSelectElement, rows: readonly ListRow[], chosen: string)
 
 /** The station that was chosen before is on another map. */
 function turnTo(map: string): void {
-  if (map !== travelState.selectedMap) Object.assign(travelState, { selectedMap: map, selectedStation: "" });
+  if (map === travelState.selectedMap) return void renderStations();
+  drawChosen(travelStationSearch, () => {
+    Object.assign(travelState, { selectedMap: map, selectedStation: "" });
+    return renderStations();
+  });
 }
 
 function renderMaps(): void {
   const { travelMaps: maps } = travelState;
   const found = findMaps(maps, getValue(travelMapSearch));
   const rows = found.slice(0, MOST_MAPS).map((map) => ({ value: textOf(map.map), text: mapLabel(map) }));
-  turnTo(fill(travelMapList, rows, travelState.selectedMap));
   setLine(travelMapSummary, `${found.length} shown / ${maps.length} maps`, found.length ? "" : "warning");
-  renderStations();
+  turnTo(fill(travelMapList, rows, travelState.selectedMap));
 }
 
-function renderStations(): void {
+/** Gives how many there are on the chosen map. */
+function renderStations(): number {
   const { travelStations: stations, selectedMap } = travelState;
   const map = travelShowAllStations.checked ? "" : selectedMap;
   const words = getValue(travelStationSearch);
@@ -96,6 +101,7 @@ function renderStations(): void {
     ? `None on this map. “Show all travel stations” has ${elsewhere}.`
     : `${found.length} shown for ${scope}`;
   setLine(travelStationSummary, text, found.length ? "" : "warning");
+  return here.length;
 }
 
 /** Where the golden button leads. */
@@ -113,10 +119,7 @@ export function wirePlaceLists(): void {
   travelMapSearch.addEventListener("input", renderMaps);
   travelStationSearch.addEventListener("input", renderStations);
   travelShowAllStations.addEventListener("change", renderStations);
-  travelMapList.addEventListener("change", () => {
-    turnTo(travelMapList.value);
-    renderMaps();
-  });
+  travelMapList.addEventListener("change", () => turnTo(travelMapList.value));
   travelStationList.addEventListener("change", () => {
     travelState.selectedStation = travelStationList.value;
     renderStations();
