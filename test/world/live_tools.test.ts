@@ -33,6 +33,9 @@ test("the challenges are listed once there is a game, and nothing alarms before"
   await page.click("#statusBtn");
   await says(page, "#challengeStatus", "90 challenge(s) listed.");
   await openPage(page, "Mayhem, UVH & Challenges");
+  await page.type("#challengeSearchInput", "enemies 3");
+  await says(page, "#challengeStatus", "1 challenge(s) listed.");
+  // That was for another category.
   await page.select("#challengeCategorySelect", "Loot");
   await says(page, "#challengeStatus", "10 challenge(s) listed.");
   await page.type("#challengeSearchInput", "loot 1");

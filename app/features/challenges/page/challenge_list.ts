@@ -63,8 +63,11 @@ export const challengeList: StatusView = {
   clear() {},
 };
 
-/** No command of the user's: only a failure leaves a trace in the log. */
-async function refreshChallengeCatalogList(): Promise<void> {
+/**
+ * No command of the user's: only a failure leaves a trace in the log. `lastSearch` was for another category: where it
+ * finds nothing, he sees all there is.
+ */
+async function refreshChallengeCatalogList(lastSearch = ""): Promise<void> {
   isBehind = false;
   const result = await lists.wait(bridgeAction(LIST, challengeListPayload(), LIST_MS));
   // The user has asked for another list since.
@@ -72,6 +75,11 @@ async function refreshChallengeCatalogList(): Promise<void> {
   isBehind = result.status === 0 || result.unanswered === true;
 
   const entries = recordsOf(result.data.entries);
+  const isOver = lastSearch && lastSearch === challengeSearchInput.value;
+  if (isOver && actionSucceeded(result) && !entries.length) {
+    challengeSearchInput.value = "";
+    return refreshChallengeCatalogList();
+  }
   setRows(challengeListSelect, challengeRows(entries));
   if (!actionSucceeded(result)) {
     setLine(challengeStatus, outcomeOf(result, LIST).text, "warning");
@@ -96,17 +104,19 @@ const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =
       note: amount > 1 ? `×${amount}` : "",
     }));
 
-function scheduleChallengeCatalogRefresh(): void {
+function scheduleChallengeCatalogRefresh(lastSearch = ""): void {
   clearTimeout(listState.challengeListDebounceTimer ?? undefined);
   listState.challengeListDebounceTimer = window.setTimeout(() => {
     listState.challengeListDebounceTimer = null;
-    void attempt("challenge list failed", refreshChallengeCatalogList);
+    void attempt("challenge list failed", () => refreshChallengeCatalogList(lastSearch));
   }, REST_MS);
 }
 
 export function wireChallengeList(): void {
   // The classic layout has no room for the categories beside their challenges.
   if (!document.querySelector(".zorv-workspace")) challengeCategorySelect.removeAttribute("size");
-  challengeCategorySelect.addEventListener("change", scheduleChallengeCatalogRefresh);
-  challengeSearchInput.addEventListener("input", scheduleChallengeCatalogRefresh);
+  challengeCategorySelect.addEventListener("change", () =>
+    scheduleChallengeCatalogRefresh(challengeSearchInput.value),
+  );
+  challengeSearchInput.addEventListener("input", () => scheduleChallengeCatalogRefresh());
 }
