@@ -129,7 +129,8 @@ test("the classic layout has the same choice, and without a game nothing looks s
   ]) {
     await says(page, `[data-zorv-panel="${panel}"] [data-whom="${choice}"]`, "Bob");
   }
-  for (const action of ["select_character_late_join", "load_character_late_join", "devperk_7"]) {
+  const actions = ["select_character_late_join", "load_character_late_join", "devperk_7", "fog_of_war_clear"];
+  for (const action of actions) {
     await page.waitForSelector(`[data-action="${action}"][data-added="for Bob"]`);
   }
 
