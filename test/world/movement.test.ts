@@ -150,6 +150,9 @@ test("a preset is saved as it stands in the fields, and brought back after a res
   const moon = `li:has(${button("movement_preset_moon")})`;
   await page.click(button("movement_preset_moon"));
   await says(page, moon, "Movement set for Bob, Dan.");
+  // The game alone knows its values.
+  await page.click("#movementSavePresetBtn");
+  await says(page, "#movementSavedSummary", "“Moon” is not in it.");
   await page.click(button("movement_reset_all"));
   await answered(page, "Reset Defaults Movement set for Bob, Dan.");
   // Nobody reads any longer that they jump as on the moon.

@@ -1,6 +1,7 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
+import { buttonName } from "../../../page/actions/action_label.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { type ActionResult, type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import type { Question } from "../../../page/actions/dialogs.ts";
@@ -67,6 +68,11 @@ const { movementPresets } = elementGroup({ movementPresets: "ul" });
 
 /** Below a preset it says that it is on: that goes once the players may move otherwise. */
 const forgetPresets = (): void => forgetAnswersIn(movementPresets);
+
+export function presetOn(): string {
+  const button = movementPresets.querySelector("li:has(.answer.ok) button");
+  return button ? buttonName(button) : "";
+}
 
 const showReplies = tableOf<(reply: unknown) => void>({
   movement_infinite_jump_toggle: showInfiniteJumpAfter,

@@ -13,7 +13,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
-import { runMovementAction } from "./movement_actions.ts";
+import { presetOn, runMovementAction } from "./movement_actions.ts";
 import { currentPreset, showPreset } from "./movement_values.ts";
 
 const { movementAutoApplySaved, movementSavedSummary } = elementGroup({
@@ -60,8 +60,12 @@ export async function loadMovementSettings(): Promise<void> {
 const isShown = (preset: MovementPreset | null): boolean =>
   stableFingerprint(preset) === stableFingerprint(currentPreset());
 
-const tell = (reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void =>
+function tell(reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void {
+  const on = presetOn();
+  // How fast that is, the game alone knows.
+  if (on && reply.ok) reply.warnings.push(`“${on}” is not in it.`);
   tellSaved(movementSavedSummary, reply, texts, "Movement preset save failed.");
+}
 
 async function savePreset(): Promise<void> {
   const preset = currentPreset();
