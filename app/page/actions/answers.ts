@@ -118,7 +118,7 @@ function beginsInSight(line: HTMLElement): boolean {
 const RECENT_MS = 5000;
 
 function write(line: HTMLElement, entry: Entry): void {
-  if (entry.switches && entry.told.kind === "ok") forgetState(entry.switches);
+  if (entry.switches && entry.told.kind === "ok") forgetOpposite(entry);
   const before = entries.get(line) ?? [];
   const at = before.findIndex(({ click }) => click === entry.click);
   const all = at < 0 ? [...before, entry] : before.with(at, entry);
@@ -131,9 +131,11 @@ function write(line: HTMLElement, entry: Entry): void {
 }
 
 /** "The fog is hidden." is over once it is shown, whichever button has brought that about. */
-function forgetState(state: string): void {
+function forgetOpposite(entry: Entry): void {
   for (const [line, told] of entries) {
-    const left = told.filter(({ switches, told }) => switches !== state || told.isOpen);
+    const left = told.filter(
+      (old) => old.switches !== entry.switches || old.told.isOpen || isSame(old, entry),
+    );
     if (left.length < told.length) draw(line, left);
   }
 }
