@@ -196,6 +196,8 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await says(page, "[data-mission]", "Glass Underfoot");
   await page.locator("[data-mission]").click();
   await says(page, "#missionSelectionCount", "1 selected.");
+  // Nor has anything come of that one yet.
+  await page.waitForSelector("#missionRun", { hidden: true });
   await page.locator("#missionNameSearch").fill("driftwood");
   await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();
@@ -398,6 +400,9 @@ test("below the result of a replay, an older run names itself, and goes on only 
   await reports('"The Quiet Mill" can be played.');
   await says(page, "#missionOpenRuns", "credit for");
   await page.waitForSelector("#missionResumeBtn", { hidden: true });
+  // What has ended is forgotten with the next choice, and what has not is still there.
+  await page.click("[data-mission-view=complete]");
+  await page.waitForFunction(() => !document.querySelector("#missionOutput")?.textContent);
   await page.click("#missionOpenRuns button");
   await reports("Stopped. Everybody can move again.");
   await allow();

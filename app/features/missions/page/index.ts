@@ -14,7 +14,7 @@ import { jobs, onJobTold } from "./jobs.ts";
 import { chooseMission, filterNames, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
 import { refresh, refreshChoice } from "./refresh.ts";
-import { showJob } from "./report_view.ts";
+import { forgetResult, showJob } from "./report_view.ts";
 import { startSaveReplay, wireSaveReplay } from "./save_replay/index.ts";
 import { renderPracticeChoices } from "./selection_view.ts";
 import {
@@ -84,7 +84,10 @@ function wire(): void {
   wireMissionList();
   for (const [buttons, run] of Object.entries(clicks)) onClick(buttons, run);
   const { missionScope, missionResetCompleted, missionSharedAck } = missionEls;
-  missionScope.addEventListener("change", refresh);
+  missionScope.addEventListener("change", () => {
+    forgetResult();
+    return refresh();
+  });
   for (const control of [
     missionResetCompleted,
     missionSharedAck,

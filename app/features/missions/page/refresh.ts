@@ -9,6 +9,7 @@ import { refreshFullProgress } from "./full_progress/index.ts";
 import { askGame } from "./jobs.ts";
 import { showCatalog } from "./mission_list.ts";
 import { missionEls, missionTools, noteUnheard } from "./panel_state.ts";
+import { forgetResult } from "./report_view.ts";
 import { missionsIn } from "./selection_rules.ts";
 import { renderPracticeChoices, showObjectives, showSelection } from "./selection_view.ts";
 import { syncStatuses } from "./statuses.ts";
@@ -68,7 +69,10 @@ export const refresh = (): Promise<void> =>
   });
 
 /** After another choice: the catalog is as it was. */
-export const refreshChoice = (): Promise<void> => read(readChoice);
+export function refreshChoice(): Promise<void> {
+  forgetResult();
+  return read(readChoice);
+}
 
 const NO_PREVIEW = "Mission preview unavailable.";
 

@@ -1,6 +1,6 @@
 /** Below the panel's buttons: how the run goes, or went. */
 
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
@@ -18,12 +18,24 @@ const { missionRun, missionOutput, missionRunDetails, missionUnavailable, missio
     missionUnavailableList: "ul",
   });
 
+/** It has gone well, and leaves the player nothing to do. */
+let isDone = false;
+
 export function showJob(name: Operation, job: MissionJob): void {
   missionTools.told = { name, id: job.id, isOld: false };
   const { id, missions } = missionTools.begun;
   const report = reportOf(job, job.id && job.id === id ? missions : []);
+  isDone = report.kind === "ok";
   draw(report, job.state !== "running");
   showUnavailable({ ofRun: report.unavailable });
+}
+
+/** Whoever turns to something else would take it for what comes of that. */
+export function forgetResult(): void {
+  if (!isDone) return;
+  render(nothing, missionOutput);
+  render(nothing, missionRunDetails);
+  showUnavailable({ ofRun: [] });
 }
 
 /** After a click: on a small window, what it brings about may stand below the edge. */

@@ -8,6 +8,7 @@ import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.
 import { filterNames, listEls } from "./mission_list.ts";
 import { missionEls, missionTools, withdrawConsent } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
+import { forgetResult } from "./report_view.ts";
 import { showSelection } from "./selection_view.ts";
 
 const panel = missionEls.missionToolViews?.closest<HTMLElement>("[data-zorv-panel]");
@@ -19,6 +20,7 @@ export function showView(view: MissionView): void {
   if (view !== missionTools.missionView) {
     withdrawConsent();
     withdrawFullConsent();
+    forgetResult();
     panel?.querySelector(".mission")?.scrollTo(0, 0);
   }
   if (panel) panel.dataset.missionShows = view;
