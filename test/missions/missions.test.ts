@@ -208,6 +208,22 @@ test("what is included counts for one run, and not where nobody is asked for it"
     await says(page, "#missionSelectionCount", `${count} selected`);
   }
 
+  // Of two that follow each other, a run can only complete the first: the next one is for the other alone.
+  await page.locator("#missionClearSelection").click();
+  const names = ["Mission_Main_Cowbell4", "Mission_Main_Cowbell5"];
+  for (const name of names) game.state.missions.progress.delete(name);
+  await page.locator("#missionNameSearch").fill("");
+  await page.select("#missionStateFilter", "not_started");
+  await press("#missionPreviewBtn");
+  for (const name of names) await page.locator(`[data-mission=${name}]`).click();
+  await says(page, "#missionTitle", "2 missions");
+  for (const state of ["Available", "Completed"]) {
+    await allow();
+    await press("#missionRunBtn");
+    await says(page, "#missionTitle", "Last Bell");
+    await says(page, "#missionFacts", state);
+  }
+
   await page.locator(include).click();
   await page.select("#missionScope", "map_locations");
   await page.waitForSelector("#missionResetOption", { hidden: true });

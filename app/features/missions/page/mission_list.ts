@@ -93,8 +93,17 @@ export function chooseMission(name: string): void {
   missionTools.chosenMissions = chosen;
 }
 
+/** Of missions that follow each other, a run may complete the first alone: the next run is for the rest. */
+function leaveTheRest(): void {
+  const { missionCatalog, chosenMissions: chosen } = missionTools;
+  const isUsed = chosenBefore(chosen) !== chosen;
+  const done = missionCatalog.filter(({ name, state }) => state === "completed" && chosen.has(name));
+  if (isUsed && done.length < chosen.size) for (const { name } of done) chosen.delete(name);
+}
+
 export function showCatalog(missions: MissionEntry[]): void {
   missionTools.missionCatalog = missions;
+  leaveTheRest();
   const types = categoriesOf(missions).map((category) => ({ value: category, text: category }));
   setRows(els.missionTypeFilter, [{ value: "all", text: "All types" }, ...types]);
   renderNames();
