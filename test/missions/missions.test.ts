@@ -198,6 +198,8 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await says(page, "#missionSelectionCount", "1 selected.");
   // Nor has anything come of that one yet.
   await page.waitForSelector("#missionRun", { hidden: true });
+  // What is completed is no fault of anybody's.
+  await page.waitForSelector("#missionPreviewList .quiet::-p-text(host reset required)", { visible: true });
   await page.locator("#missionNameSearch").fill("driftwood");
   await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();

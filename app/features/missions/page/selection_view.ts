@@ -70,7 +70,7 @@ function entryOf(mission: MissionEntry) {
 
 function obstacleOf({ blocked_reason: reason, resets_host_completion: takesBack }: MissionEntry) {
   if (reason) return html`<span class="warning" data-i18n-skip>${reason}</span>`;
-  return takesBack ? html`<span class="warning">host reset required</span>` : nothing;
+  return takesBack ? html`<span class="quiet">host reset required</span>` : nothing;
 }
 
 const listObjectives = missionRows(missionEls.missionObjectiveSelect);
