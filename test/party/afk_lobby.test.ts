@@ -103,6 +103,8 @@ test("items of every page join the lobby's lists with a click, and are there aft
   for (const place of [3, 4, 5]) await tick(place);
   await add("catalog", "pool");
   await answered(page, "Added 3 item code(s) to AFK loot pool.");
+  const isWhole = (answer: Element) => answer.scrollHeight <= answer.clientHeight;
+  assert.ok(await page.$eval("[data-afk-source=catalog] .answer", isWhole), "its end is out of sight");
   await page.click(".bl4-code-card:nth-of-type(3) > button");
   await page.click("#bl4OpenCode > summary");
   await page.click("#bl4AddThisToAfkBtn");
