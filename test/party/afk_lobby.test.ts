@@ -267,6 +267,10 @@ test("whoever comes back after ten hours reads what his guests have got", async 
   const serials = "[data-afk-source=serials]";
   await page.$eval(`${serials} [data-afk-handoff]`, (button) => (button as HTMLElement).click());
   await says(page, `${serials} .answer`, "Stop AFK Lobby before changing its loot list.");
+  // Once he has got everything, Bob is still here.
+  time += 60_000;
+  await says(page, "#afkGuestProgress", "Whoever joins gets everything automatically.");
+  assert.doesNotMatch(await page.$eval("#afkGuestProgress", (list) => String(list.textContent)), /Nobody/);
   const unchanged = await page.$("#afkBackgroundStatus span");
   time += 10 * 3_600_000;
   await says(page, "#afkHistorySummary", "8 needs review");

@@ -52,7 +52,7 @@ export function drawGuests(lobby: Loose): void {
   render([html`<span>${modeLine(lobby)}</span>`, pilot && html` <span>${pilot}</span>`], els.afkMode);
   const nobody = waiting.length
     ? "It begins as soon as a guest's character has loaded."
-    : "Nobody is here now. Whoever joins gets everything automatically.";
+    : "Whoever joins gets everything automatically.";
   render(guests.length ? guests.map(guestRow) : html`<li class="quiet">${nobody}</li>`, els.afkGuestProgress);
   render(
     waiting.length
