@@ -214,6 +214,7 @@ test("in a small window, what sends stays in sight and in its place, whatever is
   game.state.status = { serial_delivery: { active: false } };
   await says(page, "#zorvBulkMessage", "The delivery has ended.");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
+  game.state.status = {};
   await search.fill("milestone");
   await count("6 match filters");
   await page.setViewport({ width: 1280, height: 820 });
@@ -251,6 +252,8 @@ test("the question says to whom the codes go, at which level, and which can't ha
   const { serial_text, serial_override_level, serial_level } = recordOf(payload);
   assert.deepEqual([action, serial_text], ["give_serial_selected", milestone]);
   assert.deepEqual([serial_override_level, serial_level], [true, 30]);
+  // The next one for him is another one, which the same words would leave open.
+  await answered(page, "The item has arrived: Bob. (Milestone)");
   await page.select("#bl4OverrideLevel", "false");
 });
 

@@ -15,6 +15,8 @@ interface LastTold {
 export interface Order {
   answer: Answer;
   items: number;
+  /** Its name, where it is one: another one's end would read the same. */
+  item?: string;
   /** The game has answered that it will do it. */
   isAccepted: boolean;
   /** The one player of several whom they are for; empty otherwise. */
@@ -77,9 +79,10 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
 
   function end(order: OpenOrder, outcome: Told): void {
     open = open.filter((other) => other !== order);
-    const { receiver, answer } = order;
+    const { receiver, answer, item } = order;
     const isNamed = [receiver, labelOf(receiver)].some((name) => outcome.text.includes(name));
-    answer.tell(isNamed ? outcome : { ...outcome, details: `(${spokenLabel(receiver)})` });
+    const details = [item, !isNamed && spokenLabel(receiver)].filter(Boolean).join(", ");
+    answer.tell(details ? { ...outcome, details: `(${details})` } : outcome);
   }
 
   /** One that was started anew knows of no delivery, and one that a load has broken off comes to no end. */

@@ -24,6 +24,8 @@ const ORDER_MS = 2500;
 interface Delivery {
   mode: Scope;
   text: string;
+  /** What the page calls the items, as far as it knows. */
+  names?: readonly string[];
   /** Of each item. */
   copies?: number;
   /** The items are brought to the level. */
@@ -71,7 +73,7 @@ const warnOfMod = warnOfOldMod(async () => {
 
 /** Ends with the game's answer to the order; what becomes of that is told when it is known. */
 export async function deliver(delivery: Delivery): Promise<ActionResult> {
-  const { mode, copies = 1, override, level, answer, label } = delivery;
+  const { mode, copies = 1, override, level, answer, label, names = [] } = delivery;
   const expanded = expandSerialTextCopies(delivery.text, copies, label);
   let before = toldDelivery();
   let receiver = "";
@@ -99,7 +101,8 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
     forgetUse?.();
   } else {
     const items = expanded.totalCount;
-    followOrder({ answer, items, receiver, isAccepted: !isUnanswered(result), before });
+    const item = names.length === 1 ? names.join() : "";
+    followOrder({ answer, items, item, receiver, isAccepted: !isUnanswered(result), before });
   }
   return result;
 }

@@ -8,10 +8,11 @@ import { elementGroup } from "../../../page/elements.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
+import { invDisplayName } from "../../item_cards/page/index.ts";
 import { receiverOf } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
 import { bringToEditor } from "../../tarv_editor/page/index.ts";
-import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
+import { hasCode, inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
 import { inventoryEls, NOTHING_TO_GIVE, playerNamed, statusLine } from "./inventory_view.ts";
 
 const { invTargetSelect, invGiveTargetSelect, invSerialCopies } = inventoryEls;
@@ -94,6 +95,7 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     ...fields,
     mode: "selected",
     text: serials.join("\n"),
+    names: invSelectedEntries().filter(hasCode).map(invDisplayName),
     answer: answerTo(button),
     chosen: inventoryState.invSelectedKeys,
     label: "Inventory",

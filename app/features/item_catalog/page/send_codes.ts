@@ -134,7 +134,12 @@ async function send(delivery: PendingDelivery): Promise<void> {
   setOutput(bl4Output, summary.join("\n"));
   const left = skipped ? `; skipped ${skipped}` : "";
   appendActivity(`BL4 delivery: sending ${codes.length} code(s) × ${copies} via ${mode}${left}.`);
-  await deliver({ ...delivery, text: serialText(codes), label: LABEL });
+  await deliver({
+    ...delivery,
+    text: serialText(codes),
+    names: codes.map(({ name }) => name),
+    label: LABEL,
+  });
 }
 
 /** A slot of the Quick Menu gives what is picked now. */
