@@ -156,7 +156,8 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
     setOutput(bookmarkOutput, summary.join("\n"));
     return send(command);
   };
-  await deliver({ ...fields, mode, text: lines.join("\n"), answer, chosen, label: LABEL, route });
+  const names = items.map(shownName);
+  await deliver({ ...fields, mode, text: lines.join("\n"), names, answer, chosen, label: LABEL, route });
 }
 
 /** A slot of the Quick Menu gives what is selected now. */
