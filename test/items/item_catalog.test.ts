@@ -254,11 +254,13 @@ test("the question says to whom the codes go, at which level, and which can't ha
   assert.deepEqual([serial_override_level, serial_level], [true, 30]);
   // The next one for him is another one, which the same words would leave open.
   await answered(page, "The item has arrived: Bob. (Milestone)");
+  await page.click("#bl4ClearSelectionBtn");
+  const told = await page.$eval("#bl4DeliveryStatus", ({ textContent }) => textContent ?? "");
+  assert.doesNotMatch(told, /arrived/, "of what is chosen next, nothing has");
   await page.select("#bl4OverrideLevel", "false");
 });
 
 test("a code is saved once, and then brought up to date", async () => {
-  await page.click("#bl4ClearSelectionBtn");
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
   await page.click(words(1));

@@ -58,6 +58,7 @@ test("codes reach every backpack, as many of each as asked for", async () => {
       .map(({ serial }) => serial);
     assert.deepEqual(codes, ["@Uaaa", "@Uaaa", "@Uaaa", "@Ubbb", "@Ubbb", "@Ubbb"], name);
   }
+  await line("6 items have arrived: Me, Bob, Cara.");
   // What is pasted next is meant alone.
   await page.focus("#boostSerialText");
   await page.keyboard.down("Control");
@@ -76,6 +77,8 @@ test("codes reach every backpack, as many of each as asked for", async () => {
     await page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value),
     "@Uaaa @Uaaa @Ubbb",
   );
+  const told = await page.$eval("#boostSerialStatus", ({ textContent }) => textContent ?? "");
+  assert.doesNotMatch(told, /arrived/, "the next codes have not");
 });
 
 test("to choose sends nothing, and the button says whom it reaches, whoever comes and leaves", async () => {

@@ -89,7 +89,7 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
   function takeUpDoubted({ active, complete, percent }: SerialDeliveryProgress): void {
     if (active === true || complete === true || percent === 100) {
       for (const { isAccepted, answer } of doubted) {
-        if (isAccepted) answer.tell({ text: "Delivery accepted.", kind: "warning" });
+        if (isAccepted) answer.tell({ text: "Delivery accepted.", kind: "warning", isOpen: true });
       }
       open = [...doubted, ...open];
     }

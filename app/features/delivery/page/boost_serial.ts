@@ -1,7 +1,7 @@
 /** "Give Items by Serial": pasted codes, and who gets them. */
 
 import { onPress, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { answerIn, answerTo, forgetAnswersIn, toldProblem } from "../../../page/actions/answers.ts";
 import { pins } from "../../../page/actions/pins.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
@@ -19,6 +19,7 @@ import { readDeliveryFields } from "./delivery_fields.ts";
 const LABEL = "Serial Rewards";
 
 const {
+  boostSerialBox,
   boostSerialTo,
   boostSerialTargetSelect,
   boostSerialText,
@@ -28,6 +29,7 @@ const {
   boostSerialStatus,
   boostSerialGiveBtn,
 } = elementGroup({
+  boostSerialBox: "div",
   boostSerialTo: "select",
   boostSerialTargetSelect: "select",
   boostSerialText: "textarea",
@@ -53,6 +55,8 @@ const pinnedBox = () => pinnedDelivery(readBox());
 
 /** What the game took last. */
 let given = "";
+/** The line may tell of it. */
+let isTold = false;
 
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const box = readBox();
@@ -66,7 +70,9 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
   if (noReceiver()) return answer.tell(toldProblem(noReceiver));
   const { route } = receiverOf(mode, boostSerialTargetSelect);
   const { value } = boostSerialText;
-  if (actionSucceeded(await deliver({ ...box, mode, answer, route }))) given = value;
+  if (!actionSucceeded(await deliver({ ...box, mode, answer, route }))) return;
+  given = value;
+  isTold = true;
 }
 
 /** Codes that are pasted next take its place: together with them, it would go out once more. A selected part stands for itself. */
@@ -101,6 +107,9 @@ const warnOfCodes = warnBeside(boostSerialGiveBtn);
 const START = 12;
 
 function showWhetherReady(): void {
+  // What has arrived is no word on the next codes.
+  if (isTold) forgetAnswersIn(boostSerialBox);
+  isTold = false;
   const text = getValue(boostSerialText);
   boostSerialGiveBtn.ariaDisabled = String(!text);
   warnOfCodes(codesIn(text).map((code) => ({ code, name: `${code.slice(0, START)}…` })));

@@ -110,13 +110,14 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
 function tellOrder(result: ActionResult) {
   if (isUnanswered(result)) {
     const text = "The game has not answered yet. The items may be on their way: don't send them again.";
-    return { text, kind: "warning" as const };
+    return { text, kind: "warning" as const, isOpen: true };
   }
   const message = messageIn(result);
   if (actionSucceeded(result)) {
     return {
       text: message ? `Delivery accepted: ${message}` : "Delivery accepted.",
       kind: "warning" as const,
+      isOpen: true,
     };
   }
   // No game has said this, or one whose mod is too old for it.

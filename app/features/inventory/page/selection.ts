@@ -1,5 +1,6 @@
 /** Which items the user has picked. */
 
+import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
@@ -29,7 +30,7 @@ export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
     invSelectionAnchor: anchor,
     invSelectedEntry: entryOf(shown),
   });
-  setLine(statusLine(), "");
+  forgetAnswersIn(inventoryEls.invDetail);
   drawSelection();
   tile.scrollIntoView({ block: "nearest" });
 }

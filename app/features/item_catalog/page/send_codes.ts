@@ -31,7 +31,7 @@ const els = elementGroup({
   bl4DeliveryStatus: "p",
   bl4Output: "pre",
 });
-export const { bl4Output } = els;
+export const { bl4DeliveryStatus, bl4Output } = els;
 
 const LABEL = "BL4 Codes";
 
