@@ -248,6 +248,8 @@ test("the question says to whom the codes go, at which level, and which can't ha
   await page.click("#bl4InlineConfirmDialog .primary");
   await isAsked(false);
   await until("the codes go out", () => sent().length > before);
+  const replaced = await page.evaluate(() => getSelection()?.toString());
+  assert.equal(replaced, ODD_ONE.creator, "the next search takes the place of the last one");
   const { action, payload } = sent().at(-1) ?? {};
   const { serial_text, serial_override_level, serial_level } = recordOf(payload);
   assert.deepEqual([action, serial_text], ["give_serial_selected", milestone]);

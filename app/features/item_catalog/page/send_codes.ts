@@ -113,8 +113,10 @@ async function confirmedDelivery(
   // What the player does next is to look for other codes. Unasked, he may be filling in another field by now. A finger
   // would make the screen's keyboard come up over what he has sent.
   const isElsewhere = !question && document.activeElement?.matches("input, select, textarea");
-  if (isMeant && !isElsewhere && !document.body.matches(".by-finger"))
+  if (isMeant && !isElsewhere && !document.body.matches(".by-finger")) {
     bl4SearchInput.focus({ preventScroll: true });
+    bl4SearchInput.select();
+  }
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
 
