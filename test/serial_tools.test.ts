@@ -88,23 +88,31 @@ test("codes and texts are converted as they are typed, both ways", async () => {
     await converter("Item encoded.");
     assert.deepEqual(await outputs(), [code, text]);
   }
-  // Nobody sees what a web page has put beside the codes.
   await page.focus("#serialToolsInput");
-  await page.$eval("#serialToolsInput", (input) => (input as HTMLTextAreaElement).select());
-  await page.keyboard.sendCharacter(SAMPLES.map(([code]) => `\u200b${code}`).join("\n"));
-  await page.keyboard.down("Control");
-  for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
-  await converter("2 items converted.");
-  assert.deepEqual(
-    await outputs(),
-    [0, 1].map((form) => SAMPLES.map((forms) => forms[form]).join("\n")),
-  );
-  // What is pasted next has a line of its own.
-  await page.keyboard.press("v");
-  await converter("4 items converted.");
-  for (const _ of [1, 2, 3]) await page.keyboard.press("z");
-  await page.keyboard.up("Control");
-  await converter("Paste a @U serial");
+  for (const form of [0, 1] as const) {
+    // Nobody sees what a web page has put beside the codes.
+    await page.$eval("#serialToolsInput", (input) => (input as HTMLTextAreaElement).select());
+    await page.keyboard.sendCharacter(SAMPLES.map((forms) => `\u200b${forms[form]}`).join("\n"));
+    await page.keyboard.down("Control");
+    for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
+    await page.keyboard.up("Control");
+    await converter("2 items converted.");
+    assert.deepEqual(
+      await outputs(),
+      [0, 1].map((form) => SAMPLES.map((forms) => forms[form]).join("\n")),
+    );
+    // Whoever has gone on there puts a list together: what he pastes next has a line of its own.
+    await page.keyboard.press("Space");
+    await page.keyboard.down("Control");
+    await page.keyboard.press("v");
+    await converter("4 items converted.");
+    for (const _ of [1, 2, 3, 4]) await page.keyboard.press("z");
+    await converter("Paste a @U serial");
+    // Otherwise it takes the place of what has been converted.
+    for (const _ of [1, 2]) await page.keyboard.press("v");
+    await page.keyboard.up("Control");
+    assert.deepEqual(await valuesOf("#serialToolsInput"), [SAMPLES.map((forms) => forms[form]).join("\n")]);
+  }
   await paste("#serialToolsInput", `${CODE} @Ugr`);
   await converter("1 of 2 items converted. Line 1, item 2: This item code ends too early");
   const copied = await noteCopied(page);

@@ -7,6 +7,7 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setTextValue } from "../../../page/controls/lines.ts";
+import { doneWith } from "../../../page/controls/pasted_codes.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { codesIn } from "../../../shared/item_serial.ts";
@@ -53,9 +54,7 @@ const readBox = () => ({
 /** The items that are in the box then. */
 const pinnedBox = () => pinnedDelivery(readBox());
 
-/** What the game took last. */
-let given = "";
-/** The line may tell of it. */
+/** The line tells of codes that the game has taken. */
 let isTold = false;
 
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
@@ -71,14 +70,8 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const { route } = receiverOf(mode, boostSerialTargetSelect);
   const { value } = boostSerialText;
   if (!actionSucceeded(await deliver({ ...box, mode, answer, route }))) return;
-  given = value;
+  doneWith(boostSerialText, value);
   isTold = true;
-}
-
-/** Codes that are pasted next take its place: together with them, it would go out once more. A selected part stands for itself. */
-function giveWay(): void {
-  const { value, selectionStart, selectionEnd } = boostSerialText;
-  if (value === given && selectionStart === selectionEnd) boostSerialText.select();
 }
 
 /** What was in the box may be a long list that somebody has put together there: it can be had back. */
@@ -119,7 +112,6 @@ export function wireBoostSerial(): void {
   for (const edit of ["input", "zorv-value-changed"])
     boostSerialText.addEventListener(edit, showWhetherReady);
   showWhetherReady();
-  boostSerialText.addEventListener("paste", giveWay);
   onPress("#boostSerialGiveBtn", sendBoostSerial);
   onClick("#boostSerialPinBtn", () =>
     openPinDialog(serialActionByMode(boostScopeOf(boostSerialTo.value)), pinnedBox()),

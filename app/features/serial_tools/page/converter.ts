@@ -4,6 +4,7 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { copyText, setLine, setTextValue } from "../../../page/controls/lines.ts";
+import { doneWith } from "../../../page/controls/pasted_codes.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -51,6 +52,7 @@ function resetSerialToolsOutputs(): void {
 
 async function convertSerialTools({ quiet = false } = {}): Promise<void> {
   const log = quiet ? () => {} : appendActivity;
+  if (!quiet) doneWith(serialToolsInput);
   dropConversions();
   const text = getValue(serialToolsInput);
   if (!text) {
@@ -72,8 +74,10 @@ async function convertSerialTools({ quiet = false } = {}): Promise<void> {
   }
 }
 
-function scheduleSerialToolsAutoConvert(): void {
+function scheduleSerialToolsAutoConvert(event: Event): void {
   dropConversions();
+  // Whoever types there may be putting a list together.
+  if (event instanceof InputEvent && event.inputType === "insertFromPaste") doneWith(serialToolsInput);
   conversion.serialToolsAutoTimer = window.setTimeout(convertSerialTools, PAUSE_IN_TYPING_MS, {
     quiet: true,
   });

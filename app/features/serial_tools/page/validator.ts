@@ -3,6 +3,7 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
+import { doneWith } from "../../../page/controls/pasted_codes.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import type { ValidatorResult } from "../shared/serial_tools.ts";
@@ -17,9 +18,15 @@ const { validatorBasicInput, validatorBulkInput, validatorStatus, validatorOutpu
 
 const validations = newestAnswers();
 
-async function validate(name: "Basic" | "Bulk", request: Promise<ValidatorResult>): Promise<void> {
+async function validate(
+  name: "Basic" | "Bulk",
+  field: HTMLTextAreaElement,
+  request: (text: string) => Promise<ValidatorResult>,
+): Promise<void> {
+  doneWith(field);
   setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`);
-  const result = await validations.wait(toolAnswer(request));
+  // As they were pasted: the report counts their lines.
+  const result = await validations.wait(toolAnswer(request(field.value)));
   if (!result) return;
   setTextValue(validatorOutput, result.output || result.message || result);
   const summary = result.summary || result.message;
@@ -29,9 +36,8 @@ async function validate(name: "Basic" | "Bulk", request: Promise<ValidatorResult
   appendActivity(`Validator ${name.toLowerCase()}: ${summary || "complete"}`);
 }
 
-// As they were pasted: the report counts their lines.
-const validateBasic = () => validate("Basic", zorv.validatorBasic(validatorBasicInput.value));
-const validateBulk = () => validate("Bulk", zorv.validatorBulk(validatorBulkInput.value));
+const validateBasic = () => validate("Basic", validatorBasicInput, zorv.validatorBasic);
+const validateBulk = () => validate("Bulk", validatorBulkInput, zorv.validatorBulk);
 
 function clearValidator(): void {
   validations.drop();
