@@ -186,6 +186,8 @@ test("a long list is checked at once, and a bad item in it is no success", async
   await page.click("#validatorBasicBtn");
   await validator("type 269, level 33");
   assert.ok(await page.$("#validatorStatus.ok"));
+  await paste("#validatorBasicInput", CODE.slice(0, -6));
+  await validator("Ready to validate.");
   await page.click("#validatorClearBtn");
   await validator("Idle");
   assert.deepEqual(await valuesOf('[data-zorv-panel="serial-validator"] textarea'), ["", "", ""]);

@@ -18,12 +18,26 @@ const { validatorBasicInput, validatorBulkInput, validatorStatus, validatorOutpu
 
 const validations = newestAnswers();
 
+const linesOf = ({ value }: HTMLTextAreaElement) => value.split("\n").filter((line) => line.trim());
+
+/** What the verdict is about. */
+let checked: string[] = [];
+
+/** Beside other codes it would be taken for theirs. Whoever mends a list still reads there what is wrong. */
+function forgetVerdict(field: HTMLTextAreaElement): void {
+  if (linesOf(field).some((line) => checked.includes(line))) return;
+  validations.drop();
+  setTextValue(validatorOutput, "");
+  setLine(validatorStatus, "Ready to validate.");
+}
+
 async function validate(
   name: "Basic" | "Bulk",
   field: HTMLTextAreaElement,
   request: (text: string) => Promise<ValidatorResult>,
 ): Promise<void> {
   doneWith(field);
+  checked = linesOf(field);
   setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`);
   // As they were pasted: the report counts their lines.
   const result = await validations.wait(toolAnswer(request(field.value)));
@@ -47,6 +61,8 @@ function clearValidator(): void {
 }
 
 export function wireValidator(): void {
+  for (const field of [validatorBasicInput, validatorBulkInput])
+    field.addEventListener("input", () => forgetVerdict(field));
   onClick("#validatorBasicBtn", validateBasic);
   onClick("#validatorBulkBtn", validateBulk);
   onClick("#validatorClearBtn", clearValidator);
