@@ -400,8 +400,15 @@ test("whoever takes an item to the editor reads there what to do with it", async
   await page.click("#invBackpackGrid > .item");
   await press("#invOpenEditorBtn");
   await says(page, "#editorNextStep", "The item's code is copied. Choose “Build an item”");
-  // What he had put together to give is not lost by that.
+  // Whoever then pastes another one there to give it means that one alone.
   await openPage(page, "Give Items by Serial");
+  await page.focus("#boostSerialText");
+  const codesThere = () => page.$eval("textarea#boostSerialText", ({ value }) => value.split("\n").length);
+  await page.keyboard.down("Control");
+  for (const key of ["a", "c", "End", "v"] as const) await page.keyboard.press(key);
+  await page.keyboard.up("Control");
+  assert.equal(await codesThere(), 1);
+  // What he had put together to give is not lost by that.
   await page.locator("#boostSerialStatus button").click();
   await line("Your codes are back.");
   const given = await page.$eval("textarea#boostSerialText", ({ value }) => value);

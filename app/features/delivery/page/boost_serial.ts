@@ -82,11 +82,12 @@ function replaceSerials(text: string, told: string, answer = answerIn(boostSeria
   answer.tell({ text: told, ...(before && { undo }) });
 }
 
-/** Puts items into the box; the user sends them from there. */
-export function fillBoostSerials(text: string): void {
+/** Puts items into the box; the user sends them from there. Spare ones give way to what he pastes himself. */
+export function fillBoostSerials(text: string, { isSpare = false } = {}): void {
   const isOther = !["", text].includes(getValue(boostSerialText));
   if (isOther) replaceSerials(text, "The codes that were here before have been replaced.");
   else setTextValue(boostSerialText, text);
+  if (isSpare) doneWith(boostSerialText);
 }
 
 function clearBoostSerials(): void {

@@ -68,7 +68,7 @@ export function invOpenInTarvEditor() {
   const serial = previewedSerial();
   if (!serial) return warn(NOTHING_PICKED);
   openInSerialTools(serial);
-  fillBoostSerials(serial);
+  fillBoostSerials(serial, { isSpare: true });
   appendActivity("Inventory: opened item toward Tarv Editor.");
   return bringToEditor(serial);
 }
