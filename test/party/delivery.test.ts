@@ -143,6 +143,14 @@ test("whoever is chosen here gets the items, whoever is named for other things, 
   await join("Bob", "Cara");
   for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
   await offers("Give to me");
+  // Whom the list shows, he has been named for something else. To pick him there is a choice all the same.
+  await name("1|Bob", "Bob");
+  await offers("Give to me");
+  await page.click("#boostSerialTargetSelect");
+  await page.keyboard.press("Enter");
+  await offers("Give to Bob");
+  for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
+  await offers("Give to me");
 });
 
 test("nothing goes to a player who has come into another one's place right before the click", async () => {

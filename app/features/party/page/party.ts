@@ -132,6 +132,12 @@ function choosePlayer(list: EventTarget | null): void {
   }
 }
 
+/** Whoever picks the one that the list shows already means him as well: all that the browser tells of it is a click. */
+function chooseShownPlayer({ target, detail }: MouseEvent): void {
+  const isPick = detail === 0 && target instanceof HTMLSelectElement && target.value;
+  if (isPick && target.dataset.playerSelect === "own") choosePlayer(target);
+}
+
 const kickProblem = (): string =>
   namedBoostTargetProblem() ||
   (namedPlayerLabel(partyState) === ME ? "You can't throw yourself out. Choose another player." : "");
@@ -169,6 +175,7 @@ export function wireParty(): void {
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
   targetSelect.addEventListener("change", () => boostNamed(targetSelect.value));
   document.addEventListener("change", ({ target }) => choosePlayer(target), { capture: true });
+  document.addEventListener("click", chooseShownPlayer);
   boostSpawnAnchor.addEventListener("change", async () => {
     await setSpawnAnchor(boostSpawnAnchor.value);
     updateTargetSummaries();
