@@ -147,7 +147,8 @@ test("the camera's fields show what the game made of them, and its location is c
   await page.click("#debugCamSpeed", { count: 3 });
   await page.keyboard.type("7\n");
   await answered(page, "speed is 7");
-  await page.click("#debugCamSpeed", { count: 3 });
+  // It is done with: the next number takes its place.
+  await page.click("#debugCamSpeed");
   await page.keyboard.type("0.7\n");
   await answered(page, "speed is 0.7");
   // Whoever is still in the field goes on with what he has typed there.

@@ -3,14 +3,21 @@
  * His second click puts the cursor where he wants to mend something.
  */
 export function wireNextEntry(): void {
-  let entered: HTMLInputElement | undefined;
-  document.addEventListener("mousedown", ({ target }) => {
-    const isNext = target instanceof HTMLInputElement && /^(search|number)$/.test(target.type);
-    entered = isNext && target !== document.activeElement ? target : undefined;
+  /** What he has come to, also back from the game, or is done with once he has pressed Enter. */
+  let entered: EventTarget | null = null;
+  const enter = ({ target }: Event): void => {
+    entered = target;
+  };
+  document.addEventListener("focus", enter, { capture: true });
+  document.addEventListener("keydown", ({ key, target }) => {
+    entered = key === "Enter" ? target : null;
   });
   document.addEventListener("click", ({ target }) => {
+    if (target !== entered) return;
+    entered = null;
+    const isNext = target instanceof HTMLInputElement && /^(search|number)$/.test(target.type);
     // Whoever has drawn over a part of it means that.
-    if (entered && target === entered && !getSelection()?.toString()) entered.select();
+    if (isNext && !getSelection()?.toString()) target.select();
   });
 }
 
