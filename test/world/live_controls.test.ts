@@ -135,6 +135,8 @@ test("the camera's fields show what the game made of them, and its location is c
   await answered(page, "The debug camera is off.");
   const lines = await page.$$eval(".answer", (lines) => lines.map(({ textContent }) => textContent).join());
   assert.ok(!lines.includes("camera is on"), "of a switch, only the newest answer stands");
+  await page.click('[data-action="disable_debug_cam"]');
+  await answered(page, "The debug camera is off. ×2");
   await enter("#debugCamSpeed", "80");
   await page.click("#debugCamSpeedApplyBtn");
   await answered(page, "speed is 50");
