@@ -22,6 +22,10 @@ const slotSays = (at: number, text: string) => says(page, `[data-quick-menu-slot
 
 test("a command is pinned with the values that its controls have", async () => {
   await openPage(page, "Camera & Third Person");
+  await page.click("#debugCamSpeed1xBtn");
+  await page.hover("#debugCamSpeed");
+  const pinBeside = "#debugCamSpeed1xBtn + .qm-add-button";
+  assert.equal(await page.$eval(pinBeside, (button) => getComputedStyle(button).opacity), "0");
   await page.locator("#debugCamSpeed").fill("80");
   await page.hover("#debugCamSpeedApplyBtn");
   const isInTheWay = await page.$eval("#debugCamSpeedApplyBtn", (button) => {
