@@ -120,6 +120,15 @@ test("the classic layout has the same choice, and without a game nothing looks s
   );
   await says(page, "#farmingLab_no_reload", "OFF · 0/4 ON");
 
+  // There, a panel's first row is cut off close above its buttons.
+  const first = '[data-zorv-panel="boost-essentials"] [data-action="max_all"]';
+  await page.locator(first).hover();
+  const isRead = await page.$eval(`${first} + .qm-add-button`, (button) => {
+    const { left, top } = button.getBoundingClientRect();
+    return document.elementFromPoint(left + 8, top + 6) === button;
+  });
+  assert.ok(isRead, "+ QM can be read");
+
   // What is for a player who is chosen on another panel says who he is.
   await page.select("#targetSelect", "1|Bob");
   for (const [panel, choice] of [
