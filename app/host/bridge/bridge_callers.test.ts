@@ -120,6 +120,11 @@ test("nobody takes the place of a player who has left", async () => {
   await page.name("3|Dan");
   await phone.name("1|Bob");
   const others = everybody.filter(({ name }) => name !== "Bob");
+  // Nobody is there while a map loads, which says nothing of him.
+  game.state.players = [];
+  game.state.status = { selected_player: "Dan", selected_player_index: 3 };
+  assert.equal(await page.look(), "Bob");
+  game.state.status = {};
   // The game goes back at once to the one before him.
   Object.assign(game.state, { players: others, selected_player: "Dan" });
   assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [UNSURE, "3|Dan instead"]);

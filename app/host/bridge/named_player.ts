@@ -12,6 +12,7 @@
  * | it has refused to                      | as before                       | as before                           |
  * | it has put that off, or not answered   | nobody knows                    | after news that nothing waits there |
  * | its status tells of somebody else      | he, unless he was just replaced | after news                          |
+ * | … and whoever was named has left       | he                              | after news                          |
  * | its status has no players: a map loads | nobody                          | not yet                             |
  * | this program has started               | whom the status tells           | after news that nothing waits there |
  *
@@ -156,8 +157,9 @@ export function createNamedPlayer(
     if (isNews && !numberOf(status.queue)) isWaiting = false;
     // Some mods leave it out.
     const isTold = "selected_player" in status;
-    // He was there when he was named: a party without him is no older than that.
-    const hasLeft = named !== "" && !resolveTargetValue(named, recordsOf(status.players));
+    // He was there when he was named: a party without him is no older than that. While a map loads, there is none.
+    const party = recordsOf(status.players);
+    const hasLeft = named !== "" && party.length > 0 && !resolveTargetValue(named, party);
     if (isTold && !isSame(told, named) && (isExpected || hasLeft || !wasNamedAt(askedAt, told))) {
       // Whoever was borrowed has been chosen by nobody, nor has who has only come into his slot.
       const isBorrowedOne = borrowed && (!told || isSame(told, borrowed) || isInSlotOf(told, borrowed));
