@@ -163,6 +163,8 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await click("#communityCopySelected");
   await says(page, "#communitySelectionStatus", "Copied 2 item codes.");
   assert.equal(await copied(), `${ITEMS[0]?.serial}\n${ITEMS[2]?.serial}`);
+  await click("#communityPreviewItems li:nth-child(2) .saved-item-card");
+  await says(page, "#communitySelectedCount", "1 / 3 selected");
 
   await type("#communityDestination", "Again");
   await clickAgain("#communityImportBtn");

@@ -335,6 +335,15 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   assert.deepEqual([slot?.action, serial_text], ["give_serial_selected", serials]);
   assert.deepEqual([serial_override_level, serial_level], [true, 30]);
   await openPage(page, "Item Catalog");
+
+  // Whoever picks the next one then means that alone.
+  await page.click("#bl4ClearSelectionBtn");
+  await page.click(box(1));
+  for (const [at, button] of ["#bl4ImportSelectedBtn", "#bl4CopySelectedBtn"].entries()) {
+    await page.click(button);
+    await page.click(box(at + 2));
+    await count("List: 1 code ");
+  }
 });
 
 test("the parts of the open code are copied once they are there, and nothing in their place", async () => {

@@ -325,6 +325,9 @@ test("a single new item is what would be sent next, and is in sight with that in
   await page.waitForSelector(".bookmark-row.selected", { visible: true });
   const send = await page.$("#savedSendBtn");
   await until("the button is in sight", () => send?.isIntersectingViewport({ threshold: 1 }));
+  // Whoever clicks another one means that alone.
+  await page.click(row(1));
+  await count("| 1 selected");
 });
 
 test("an item without a name gets the one that the item catalog has, before that on its card", async () => {
@@ -464,6 +467,27 @@ test("whoever is at the next item before the last one is saved stays there", asy
   assert.equal(await textIn("#bookmarkName"), "Bolted Weighty Thornwick");
   await count("10 shown / 10 saved | 1 selected");
   await says(page, ".bookmark-row.selected", "Bolted Weighty Thornwick");
+});
+
+test("an item that was renamed or copied gives way to the one that is clicked next, also to an earlier one", async () => {
+  await noteCopied(page);
+  await page.click("#bookmarkClearSelectionBtn");
+  for (const [place, name] of [
+    [1, "Ginger Ale"],
+    [3, "Juniper"],
+  ] as const) {
+    await page.click(row(place));
+    await type("#bookmarkName", name);
+    await page.click("#bookmarkSaveBtn");
+    await status("Bookmark updated.");
+  }
+  for (const place of [1, 2]) {
+    await page.click(row(place));
+    await count("| 1 selected");
+    await page.waitForSelector(`.bookmark-row.selected:nth-of-type(${place})`);
+    await page.click("#bookmarkCopySelectedBtn");
+    await status("1 bookmarked serial(s) copied.");
+  }
 });
 
 test("where the next items go can be chosen before the last ones are there", async () => {

@@ -2,6 +2,7 @@
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
+import { markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { freeTitles, isPlaceholderName, type SerialBookmark, WRITTEN_TEXTS } from "../shared/index.ts";
@@ -100,6 +101,8 @@ export const saveBookmark = () =>
     // Who has picked others meanwhile wants to send those.
     const isNext = !item && listState.bookmarkCheckedIds === picked;
     if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
+    // Whoever clicks another one then means that alone: nobody has picked the new ones, and this one was to be changed.
+    markUsed(isNext ? listState.bookmarkCheckedIds : picked);
     // By now the player may have pasted other codes, or have clicked the item that he goes on with.
     if (listState.bookmarkActiveId === edited && readForm().serial === serial) {
       const { bookmarkSelectionAnchor: now } = listState;
