@@ -333,9 +333,10 @@ test("a single new item is what would be sent next, and is in sight with that in
 test("an item without a name gets the one that the item catalog has, before that on its card", async () => {
   const listed = [{ name: "Grandmother's Thorn", serial: thornwick(6) }];
   put(join(dirname(file), "zorv_data"), "custom_bl4_codes.json", listed);
+  // They go into the folder that is open.
+  await page.select("#bookmarkGroupFilter", "Elsewhere");
   await page.click("#bookmarkNewBtn");
   await type("#bookmarkSerial", [6, 7].map(thornwick).join("\n"));
-  await page.select("#bookmarkGroup", "Elsewhere");
   await page.click("#bookmarkSaveBtn");
   await count("2 shown / 8 saved | 2 selected");
   await says(page, row(1), "Grandmother's Thorn");

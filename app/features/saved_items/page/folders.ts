@@ -53,7 +53,7 @@ export function bringIntoView({ id, group }: SerialBookmark): void {
 export function openBookmarkFolder(folder: string): void {
   listState.bookmarkCheckedIds = new Set();
   listState.bookmarkSelectionAnchor = "";
-  if (!hasUnsavedChanges()) startNewEntry();
+  if (!hasUnsavedChanges()) startNewEntry(folder);
   putInView(folder);
   tellOfLook(`Opened ${folder}. Select items below.`);
 }

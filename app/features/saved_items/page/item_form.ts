@@ -96,8 +96,9 @@ export function bringBackTyped(content: ItemTexts, item?: SerialBookmark): void 
   for (const name of names) setTextValue(fields[name], content[name] ?? "");
 }
 
-export function startNewEntry(): void {
-  fillForm(WRITTEN_TEXTS);
+/** New items go into the folder that the player looks at; "All" is none. */
+export function startNewEntry(group = listState.bookmarkFilterGroup): void {
+  fillForm({ ...WRITTEN_TEXTS, group });
   setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");
 }
 
