@@ -555,6 +555,25 @@ test("what is typed while a new item is saved stays, and the item is not added a
   assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "in the editor as well");
 });
 
+test("the next item is pasted over the code of the last one, or below it", async () => {
+  await page.click("#bookmarkClearSelectionBtn");
+  await type("#bookmarkName", "Mace");
+  for (const codes of [[11], [12], [12, 13]]) {
+    await type("#bookmarkSerial", codes.map(thornwick).join("\n"));
+    await page.click("#bookmarkSaveBtn");
+    await status("Bookmark added.");
+  }
+  const added = (await saved()).slice(-3);
+  assert.deepEqual(
+    added.map(({ serial }) => serial),
+    [11, 12, 13].map(thornwick),
+  );
+  assert.deepEqual(
+    added.map(({ name }) => name.replace(/ \(\d+\)$/, "")),
+    ["Mace", "Bolted Weighty Thornwick", "Bolted Weighty Thornwick"],
+  );
+});
+
 async function whileNothingIsSaved(run: () => Promise<unknown>): Promise<void> {
   await rename(file, `${file}.aside`);
   await mkdir(file);
