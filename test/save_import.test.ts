@@ -50,6 +50,13 @@ test("a character's backpack and gear become a folder, without the lost loot", a
   assert.equal(await page.$eval("#saveImport", (section) => section.checkVisibility()), false);
   const codes = [...(await readFile(saves.text, "utf8")).matchAll(/serial: '(.+)'/g)].map(([, code]) => code);
   assert.deepEqual(await savedCodes("Alice - Level 50"), codes.slice(0, 14));
+
+  // Later the same character again, for what is new of it.
+  await page.click("#saveImportOpenBtn");
+  await choose(saves.text);
+  await answered(page, "Alice · Level 50: 13 backpack + 1 equipped items.");
+  await page.click("#saveImportCommitBtn");
+  await answered(page, "Imported 0 items into Alice - Level 50 · 14 duplicates skipped.");
 });
 
 test("an encrypted save asks whose it is, where its place does not tell", async () => {
@@ -82,6 +89,7 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.locator("#saveImportAccount").fill(saves.account);
   await page.click("#saveImportPreviewBtn");
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
+  await page.select("#saveImportMode", "existing");
   await page.click("#saveImportSkipDuplicates");
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 0 items into Raid · 7 duplicates skipped.");

@@ -73,7 +73,11 @@ async function preview(request: SavePreviewRequest): Promise<void> {
     els.saveImportItems,
   );
   setTextValue(els.saveImportFolder, suggestedFolder);
-  showDestination();
+  // Whoever brings the same character again wants what is new of it.
+  const isThere = bookmarkGroups().includes(suggestedFolder);
+  els.saveImportMode.value = isThere ? "existing" : "new";
+  els.saveImportSkipDuplicates.checked = isThere;
+  changeMode();
   els.saveImportDestination.hidden = false;
 }
 
