@@ -665,6 +665,8 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   // The page tells it over the editor, and covers no button there.
   await (await editor.waitForSelector(".parts button"))?.click();
   await editorSays("1 change, not saved yet.");
+  // It is told of no other item.
+  await page.waitForFunction(() => !document.querySelector("#editorCard .answer")?.textContent);
   await press("Undo");
   await editorSays("Nothing changed yet.");
   const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));

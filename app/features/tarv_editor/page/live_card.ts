@@ -1,6 +1,6 @@
 /** Beside the editor: the card of the item at which the player is at work there, and the button that keeps it. */
 
-import { answerTo } from "../../../page/actions/answers.ts";
+import { answerTo, forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -98,6 +98,8 @@ function showAgain(): void {
 
 export function wireLiveCard(): void {
   onEditorCodes(showCodes);
+  // What was added is another item than the one that is there now.
+  onEditorCodes(() => forgetAnswersIn(editorCard));
   onTabShown(showAgain);
   document.addEventListener("visibilitychange", showAgain);
   editorCardLive.addEventListener("change", showCodes);
