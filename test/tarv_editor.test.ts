@@ -607,7 +607,7 @@ test("what is done with several items is done with each of them, and with no oth
   await press("Copy Serial");
   await editorSays("Codes copied.");
   await press("Add items…");
-  await (await editor.waitForSelector("textarea"))?.focus();
+  await editor.waitForSelector("textarea:focus");
   await page.keyboard.down("Control");
   await page.keyboard.press("v");
   await page.keyboard.up("Control");

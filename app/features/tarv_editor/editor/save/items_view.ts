@@ -10,7 +10,7 @@ import { drawParts, partsOfKind } from "../build/parts_view.ts";
 import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
-import { redraw } from "../redraw.ts";
+import { drawWaiting, redraw } from "../redraw.ts";
 import { drawLine, once, tell } from "../status_line.ts";
 import { type ItemRow, titleOf } from "./draft.ts";
 import {
@@ -68,6 +68,9 @@ export function drawItems(): TemplateResult {
 function toggleAdding(): void {
   saveState.isAdding = !saveState.isAdding;
   tell(addLine, "");
+  // The codes are on the clipboard.
+  drawWaiting();
+  document.querySelector("textarea")?.focus();
 }
 
 function drawAdding() {
