@@ -290,6 +290,10 @@ test("whoever withdraws his folder has taken it out of the library", async () =>
 test("whoever is at his next folder by then reads which one has been submitted, and can submit that as well", async () => {
   await click("#savedItemsShareBtn");
   await page.select("#communitySubmitFolder", "Elsewhere");
+  const texts = await page.$$eval("#communitySubmitTitle, #communitySubmitDescription", (fields) =>
+    fields.map((field) => (field as HTMLInputElement).value),
+  );
+  assert.deepEqual(texts, ["Elsewhere", ""], "what was said of the last folder is not said of this one");
   await type("#communitySubmitTitle", "Gifts");
   const held = library.holdNext("POST /submissions");
   await page.evaluate(() => {

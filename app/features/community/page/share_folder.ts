@@ -42,9 +42,13 @@ function countItems() {
 
 /** The title that came with the last choice of a folder; the player may have put his own there. */
 let offeredTitle = "";
+/** They went out with the last folder: of the next one, they would tell everybody something wrong. */
+let sharedNotes = "";
 
 export function chooseOwnFolder(): void {
   countItems();
+  const { communitySubmitDescription: notes } = els;
+  if (getValue(notes) === sharedNotes) notes.value = "";
   const title = getValue(communitySubmitTitle);
   if (title && title !== offeredTitle) return;
   offeredTitle = communitySubmitFolder.value.split("/").at(-1)?.trim() ?? "";
@@ -86,6 +90,8 @@ export const submitFolder = () =>
       communitySubmitConsent.checked ||= !isAtNext();
       throw error;
     });
+    offeredTitle = folder.title;
+    sharedNotes = folder.description;
     // Another click would only ask for the consent, in place of the good news.
     els.communitySubmitBtn.disabled = !isAtNext();
     answer(
