@@ -235,7 +235,9 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardRemoveWaveBtn");
   await showsWaves([[]]);
+  assert.equal(await savedAs(), "", "the next plan would take the place of this one");
   await page.click("#hoardUndoBtn");
+  assert.equal(await savedAs(), "Foxes");
   await page.click("#hoardUndoBtn");
   await showsWaves(full);
   await says(page, "#hoardAddStatus", "adds it to wave 2");
@@ -268,6 +270,12 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.locator("#hoardFavoriteName").fill("Elders");
   await page.click("#hoardFavoriteSaveWaveBtn");
   await answered(page, "Saved favorite “Elders” (1 wave(s)).");
+  // The name is still there for the next wave.
+  await page.click('[data-hoard-wave="0"] .hoard-number');
+  await page.click("#hoardFavoriteSaveWaveBtn");
+  await says(page, "#confirmText", "This takes the place of the favorite “Elders” (1 wave(s)).");
+  await page.keyboard.press("Escape");
+  await answered(page, "Cancelled.");
   await page.click("#hoardFavoriteLoadBtn");
   await showsWaves(full.slice(1));
   await page.click("#hoardUndoBtn");

@@ -59,6 +59,14 @@ function renderHoardFavorites(): void {
 const selectedHoardFavorite = (): HoardFavorite | undefined =>
   kept.hoardFavorites.find(({ id }) => id === hoardFavoriteSelect.value);
 
+const enemiesOf = ({ waves }: HoardFavoriteDraft): string[] =>
+  waves.flatMap(({ entries }) => entries.map(({ actor_id }) => actor_id));
+
+/** Whoever goes on with a plan keeps some of its enemies. */
+const goesOn = (before: HoardFavorite, draft: HoardFavoriteDraft): boolean =>
+  before.waves.length <= draft.waves.length &&
+  enemiesOf(draft).some((enemy) => enemiesOf(before).includes(enemy));
+
 type Outcome = [text: string, kind: Kind];
 
 async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> {
@@ -67,8 +75,9 @@ async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> 
   if (!draft.waves.length) return ["Nothing to save — add actors first.", "warning"];
   const { favorite, favorites, before, dropped } = withHoardFavorite(kept.hoardFavorites, draft);
   const isNamed = getValue(hoardFavoriteName) !== "";
-  // A wave is easily saved under the name of its plan, or, without a name of its own, in the place of another one.
-  const isMeant = isNamed && before && before.waves.length <= draft.waves.length;
+  // A wave is easily saved under the name of its plan, or of the wave before it, or, without a name of its own, in the
+  // place of another one.
+  const isMeant = isNamed && before && goesOn(before, draft);
   const lost = dropped ?? (isMeant ? undefined : before);
   if (lost) {
     const text = `This takes the place of the favorite “${lost.name}” (${lost.waves.length} wave(s)).`;
@@ -91,6 +100,15 @@ async function saveWave(): Promise<Outcome> {
   if (!wave.entries.length) return ["Selected wave is empty — add actors first.", "warning"];
   const name = getValue(hoardFavoriteName) || ZorvTranslateUi.text(`Wave ${selectedWaveNumber()}`);
   return upsertHoardFavorite({ name, kind: "wave", waves: [wave] });
+}
+
+/** An emptied plan becomes another one, which would take the favorite's place under its name. */
+export function forgetPlanName(): void {
+  const { value } = hoardFavoriteName;
+  whenTakenBack(() => {
+    hoardFavoriteName.value ||= value;
+  });
+  hoardFavoriteName.value = "";
 }
 
 function loadSelectedHoardFavorite(): Outcome {
