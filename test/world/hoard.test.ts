@@ -87,7 +87,10 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await answered(page, "Wave 2: added 56 of 60 enemies. Wave limit: 60 enemies");
   await page.click("#hoardUndoBtn");
   await page.locator("#hoardWaveCount").fill("40");
+  // What is in a wave by now does not join the next one by itself.
   await page.click(row("Char_Cinderfox"));
+  await says(page, "#hoardSelectedCount", "1 selected");
+  await page.click(row("Char_Cinderfox_Elder"));
   await page.click("#hoardAddAsNewWaveBtn");
   await answered(page, "Wave 3: added 60 of 80 enemies.");
   await page.click("#hoardUndoBtn");

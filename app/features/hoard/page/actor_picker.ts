@@ -5,7 +5,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getInt } from "../../../page/controls/fields.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
-import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
+import { chosenBefore, listSelectionGesture, markUsed } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -49,6 +49,9 @@ export const countToAdd = (): number =>
   getInt(hoardWaveCount, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 });
 
 export const selectedHoardActorIds = (): string[] => [...picker.hoardSelectedActors];
+
+/** Those that are in a wave give way to what is picked for the next one. */
+export const markSelectedUsed = (): (() => void) => markUsed(picker.hoardSelectedActors);
 
 /** Another choice of actors begins with its first. */
 function renderHoardActorSearch(): void {
@@ -109,8 +112,9 @@ function actorRow(actor: string, top: string) {
 
 function pickActor(key: string, event: MouseEvent): void {
   const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor } = picker;
+  const before = chosenBefore(hoardSelectedActors, key);
   const { selected, anchor } = listSelectionGesture(
-    { orderedKeys: hoardFilteredActors, key, selected: hoardSelectedActors, anchor: hoardSelectionAnchor },
+    { orderedKeys: hoardFilteredActors, key, selected: before, anchor: hoardSelectionAnchor },
     event,
     hoardMultiSelectToggle.checked,
   );
@@ -125,7 +129,7 @@ function select(selected: Set<string>, anchor: string): void {
 
 function selectAllHoardActors(): void {
   const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor } = picker;
-  select(new Set([...hoardSelectedActors, ...hoardFilteredActors]), hoardSelectionAnchor);
+  select(new Set([...chosenBefore(hoardSelectedActors), ...hoardFilteredActors]), hoardSelectionAnchor);
 }
 
 const clearHoardActorSelection = (): void => select(new Set(), "");
