@@ -4,6 +4,7 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import { getValue } from "../../../page/controls/fields.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
+import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
@@ -116,17 +117,18 @@ export function renderDevActors(): void {
 }
 
 /** An actor that the player no longer sees is not the one that he is about to spawn: the first that he sees is. */
-function look(): void {
+function look(): number {
   listState.devActorPage = 0;
   const actor = selectedActor();
   const { found } = findActors();
   useDevActor(found.includes(actor) ? actor : (found[0] ?? ""));
   els.devActorRows.scrollTop = 0;
+  return found.length;
 }
 
 function showCategory(category: string): void {
   chooseCategory(category);
-  look();
+  drawChosen(els.devActorSearch, look);
 }
 
 function turnPage(step: number): void {
