@@ -84,9 +84,14 @@ test("the risk is asked for once, and the line says what the game did", async ()
   assert.equal(sent(), 1);
   await says(page, "#devSpawnerTimer", "Automatic cleanup in about");
 
+  // The button's own line would tell of the one before, below the name of this one.
+  game.answerNext("refused", "dev_spawner_spawnai");
+  await spawnSelected();
+  await says(page, "#devSend .answer", "told to refuse");
   await press("elder quillhound", "spawn");
   await answered(page, "Elder Quillhound has arrived.");
-  assert.equal(sent(), 2);
+  assert.equal(await page.$eval("#devSend .answer", ({ textContent }) => textContent), "");
+  assert.equal(sent(), 3);
 });
 
 test("whoever goes on clicking reads how often something was spawned", async () => {

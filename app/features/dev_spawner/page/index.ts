@@ -1,6 +1,6 @@
 import { onPress } from "../../../page/actions/action_buttons.ts";
 import { lineBeside } from "../../../page/actions/answer_place.ts";
-import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { answerIn, answerTo, forgetAnswersIn, toldProblem } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -21,7 +21,7 @@ import { nameActorsBy } from "./spawner_pins.ts";
 
 export { actorState, bossesFirst, devActors, loadDevSpawnerCatalog } from "./actors.ts";
 
-const { devFavoriteAnswer } = elementGroup({ devFavoriteAnswer: "p" });
+const { devFavoriteAnswer, devSend } = elementGroup({ devFavoriteAnswer: "p", devSend: "div" });
 const { devAiName, devActorCount, devAggroMode, devLogoActor } = spawnerFields;
 
 const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
@@ -29,6 +29,8 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   ...favoriteClicks,
   "[data-dev-spawn]"(button) {
     useDevActor(button.dataset.devSpawn ?? "");
+    // They tell of the one before, right below the name of this one.
+    forgetAnswersIn(devSend);
     return runDevSpawnerAction("dev_spawner_spawnai", button);
   },
   "#devLogoUseSelectedBtn"(button) {
