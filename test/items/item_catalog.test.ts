@@ -59,8 +59,12 @@ test("a search finds codes by their words, and shows them in pages", async () =>
   await count("List: 0 codes · 60 match filters");
   await says(page, "#bl4PageLabel", "Showing 1–25 of 60 (sorted by votes) · Page 1 / 3");
   const scrolled = () => page.$eval("#bl4Cards", (cards) => cards.scrollTop);
-  await page.$eval("#bl4Cards", (cards) => cards.scrollTo(0, 999));
-  assert.notEqual(await scrolled(), 0);
+  // The last letters may still have the list drawn anew, from its top.
+  await page.waitForFunction(() => {
+    const cards = document.getElementById("bl4Cards");
+    cards?.scrollTo(0, 999);
+    return cards?.scrollTop;
+  });
   await page.click("#bl4NextPageBtn");
   await page.click("#bl4NextPageBtn");
   assert.equal(await scrolled(), 0, "each page is read from its beginning");
@@ -248,8 +252,10 @@ test("the question says to whom the codes go, at which level, and which can't ha
   await page.click("#bl4InlineConfirmDialog .primary");
   await isAsked(false);
   await until("the codes go out", () => sent().length > before);
-  const replaced = await page.evaluate(() => getSelection()?.toString());
-  assert.equal(replaced, ODD_ONE.creator, "the next search takes the place of the last one");
+  const replaced = () => page.evaluate(() => getSelection()?.toString());
+  assert.equal(await replaced(), ODD_ONE.creator, "the next search takes the place of the last one");
+  await page.click("#bl4SearchInput");
+  assert.equal(await replaced(), ODD_ONE.creator, "also for whoever clicks there first");
   const { action, payload } = sent().at(-1) ?? {};
   const { serial_text, serial_override_level, serial_level } = recordOf(payload);
   assert.deepEqual([action, serial_text], ["give_serial_selected", milestone]);

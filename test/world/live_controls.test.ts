@@ -106,6 +106,10 @@ test("whatever is chosen in the lists of levels and currencies is what the playe
     document.getElementById("giveCurrencyBtn")?.click();
   });
   await says(page, "li:has(#giveCurrencyBtn)", "Enter a whole number from 0");
+  // The next amount takes its place, also where it is marked from the click before.
+  for (const place of ["#currencyAmount", "#giveCurrencyBtn", "#currencyAmount"]) await page.click(place);
+  await page.keyboard.type("7");
+  assert.equal(await typedIn("#currencyAmount"), "7");
 });
 
 test("where things appear follows the game again after a choice that it refused", async () => {

@@ -1,3 +1,6 @@
+const isSearchOrNumber = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && /^(search|number)$/.test(target.type);
+
 /**
  * Whoever clicks into a search or a number that he has filled in before wants another one: what he types takes its place.
  * His second click puts the cursor where he wants to mend something.
@@ -12,12 +15,15 @@ export function wireNextEntry(): void {
   document.addEventListener("keydown", ({ key, target }) => {
     entered = key === "Enter" ? target : null;
   });
+  document.addEventListener("mousedown", ({ target }) => {
+    // What is marked from before would lose that as the click ends.
+    if (isSearchOrNumber(target)) getSelection()?.removeAllRanges();
+  });
   document.addEventListener("click", ({ target }) => {
     if (target !== entered) return;
     entered = null;
-    const isNext = target instanceof HTMLInputElement && /^(search|number)$/.test(target.type);
     // Whoever has drawn over a part of it means that.
-    if (isNext && !getSelection()?.toString()) target.select();
+    if (isSearchOrNumber(target) && !getSelection()?.toString()) target.select();
   });
 }
 
