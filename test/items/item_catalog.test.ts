@@ -97,7 +97,7 @@ test("a search finds codes by their words, and shows them in pages", async () =>
   // Also while the filters are folded away.
   await says(page, "#bl4Chosen", "Legit");
   await says(page, "#bl4Detail", "No BL4 code is visible with the current filters.");
-  await page.select("#bl4BrevaneFilter", "");
+  await page.click("[data-clear-filters]");
   await says(page, "#bl4PageLabel", "Page 1 / 3");
 });
 

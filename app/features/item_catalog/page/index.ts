@@ -15,7 +15,7 @@ import {
 } from "./catalog_state.ts";
 import { drawChosenCodes } from "./chosen_codes.ts";
 import { drawDetail, openBl4CatalogSource } from "./detail_view.ts";
-import { drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
+import { clearChoices, drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
 import { bl4Cards, drawList, showFromTop } from "./list_view.ts";
 import {
   loadBl4Catalog,
@@ -52,6 +52,10 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   "#bl4RefreshQebBtn": refreshBl4QebCatalog,
   "#bl4RefreshVazaridedBtn": refreshBl4VazaridedCatalog,
   "[data-listing-section]": ({ dataset }) => browse({ section: dataset.listingSection as ListingSection }),
+  "[data-clear-filters]"() {
+    clearChoices();
+    look();
+  },
   "[data-turn-page]": ({ dataset }) => openListPage(shownPage().page + Number(dataset.turnPage)),
   "[data-code]": clickCode,
   "#bl4SelectAllBtn": selectAllBl4Visible,
