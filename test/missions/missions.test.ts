@@ -244,7 +244,11 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionSelectionCount", "21 of 63 shown");
   await page.select("#missionCampaignFilter", "cowbell");
   await says(page, "#missionSelectionCount", "6 of 63 shown");
+  // One of no campaign is found as well, and does not stand in the way of the next campaign.
+  await page.type("#missionNameSearch", "hot soup");
+  await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.select("#missionCampaignFilter", "story");
+  await says(page, "#missionSelectionCount", "21 of 63 shown");
   await page.type("#missionNameSearch", "mill");
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
