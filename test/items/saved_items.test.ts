@@ -325,6 +325,12 @@ test("a single new item is what would be sent next, and is in sight with that in
   await page.waitForSelector(".bookmark-row.selected", { visible: true });
   const send = await page.$("#savedSendBtn");
   await until("the button is in sight", () => send?.isIntersectingViewport({ threshold: 1 }));
+  // The next new folder leaves it in sight, to be moved there.
+  await page.click("#bookmarkCreateFolderBtn");
+  await status("Created folder: Next.");
+  await count("6 shown / 6 saved | 1 selected");
+  await page.click("#bookmarkNewBtn");
+  assert.equal(await textIn("#bookmarkGroup"), "Next", "the next new folder is there to be filled as well");
   // Whoever clicks another one means that alone.
   await page.click(row(1));
   await count("| 1 selected");

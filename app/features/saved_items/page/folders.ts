@@ -23,6 +23,7 @@ const { bookmarkFolderPath } = folderEls;
 
 function putInView(folder: string, search = ""): void {
   listState.bookmarkFilterGroup = folder;
+  listState.bookmarkNextFolder = folder;
   drawOpenFolder();
   showFromTop(search);
 }
@@ -70,6 +71,7 @@ export async function createBookmarkFolder(): Promise<void> {
   // At once: until it is saved, the player may have typed the next one, or be in another folder.
   const folder = listedFolder(path);
   chooseDestination(folder);
+  listState.bookmarkNextFolder = folder;
   if (!bookmarkSelectedEntries().length) putInView(folder);
   if (await isSaved) return;
   bookmarkNewFolderPath.value ||= typed;

@@ -96,8 +96,8 @@ export function bringBackTyped(content: ItemTexts, item?: SerialBookmark): void 
   for (const name of names) setTextValue(fields[name], content[name] ?? "");
 }
 
-/** New items go into the folder that the player looks at; "All" is none. */
-export function startNewEntry(group = listState.bookmarkFilterGroup): void {
+/** "All" is no folder. */
+export function startNewEntry(group = listState.bookmarkNextFolder): void {
   fillForm({ ...WRITTEN_TEXTS, group });
   setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");
 }

@@ -5,6 +5,8 @@ import { ALL_ITEMS, type SerialBookmark } from "../shared/index.ts";
 export const listState = stateSlice({
   /** The folder in view. */
   bookmarkFilterGroup: ALL_ITEMS,
+  /** Where new items go: the folder that was opened or made last. */
+  bookmarkNextFolder: ALL_ITEMS,
   /** The items in view, in their order. */
   bookmarkVisibleRows: [] as readonly SerialBookmark[],
   bookmarkCheckedIds: new Set<string>() as ReadonlySet<string>,
