@@ -394,6 +394,8 @@ test("a mission is played again from an objective, and a replay can be given up"
 
 test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {
   await page.click("[data-mission-view=complete]");
+  // That the last mission can be played is no word on what is completed here.
+  await page.waitForFunction(() => !document.querySelector("#missionOutput")?.textContent);
   await leaveStopped("travel_stations");
   await allow();
   await press("#missionCloseBtn");
@@ -422,9 +424,6 @@ test("below the result of a replay, an older run names itself, and goes on only 
   await reports('"The Quiet Mill" can be played.');
   await says(page, "#missionOpenRuns", "credit for");
   await page.waitForSelector("#missionResumeBtn", { hidden: true });
-  // What has ended is forgotten with the next choice, and what has not is still there.
-  await page.click("[data-mission-view=complete]");
-  await page.waitForFunction(() => !document.querySelector("#missionOutput")?.textContent);
   await page.click("#missionOpenRuns button");
   await reports("Stopped. Everybody can move again.");
   await allow();
