@@ -269,6 +269,10 @@ test("the question says to whom the codes go, at which level, and which can't ha
 });
 
 test("a code is saved once, and then brought up to date", async () => {
+  // The last word was for an item of another kind.
+  await page.select("#bl4TypeFilter", "Shield");
+  assert.equal(await page.$eval("input#bl4SearchInput", ({ value }) => value), "");
+  await page.select("#bl4TypeFilter", "");
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
   await page.click(words(1));

@@ -76,7 +76,7 @@ export function clearChoices(): void {
 }
 
 /** Also while the filters are folded away. */
-export function drawChosen(): void {
+export function drawChoices(): void {
   const chosen = Object.values(selects).filter(({ value }) => value);
   render(
     chosen.map(({ selectedOptions: [option], dataset }) => {

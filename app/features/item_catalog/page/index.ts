@@ -1,5 +1,6 @@
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
+import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
@@ -8,6 +9,7 @@ import type { ListingSection } from "../shared/catalog_filters.ts";
 import {
   bl4SearchInput,
   browse,
+  catalogState,
   onCatalogChanged,
   onPageBegun,
   openListPage,
@@ -15,7 +17,7 @@ import {
 } from "./catalog_state.ts";
 import { drawChosenCodes } from "./chosen_codes.ts";
 import { drawDetail, openBl4CatalogSource } from "./detail_view.ts";
-import { clearChoices, drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
+import { clearChoices, drawChoices, offerFixedChoices, readChoices } from "./filter_choices.ts";
 import { bl4Cards, drawList, showFromTop } from "./list_view.ts";
 import {
   loadBl4Catalog,
@@ -75,9 +77,11 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
 const TYPING_REST_MS = 120;
 let due: number | undefined;
 
-function look(): void {
+/** Gives how much it has found. */
+function look(): number {
   clearTimeout(due);
   browse({ search: bl4SearchInput.value.trim(), choices: readChoices() });
+  return catalogState.bl4FilteredEntries.length;
 }
 
 function wireFields(): void {
@@ -88,8 +92,9 @@ function wireFields(): void {
   bl4SearchInput.form?.addEventListener("submit", look);
   bl4Cards.addEventListener("change", tickCode);
   closeLikeMenu(bl4DataMenu);
-  for (const filter of document.querySelectorAll("[data-catalog-filter]")) {
-    filter.addEventListener("change", look);
+  for (const filter of document.querySelectorAll<HTMLElement>("[data-catalog-filter]")) {
+    const isKind = filter.dataset.catalogFilter === "type";
+    filter.addEventListener("change", isKind ? () => drawChosen(bl4SearchInput, look) : look);
   }
 }
 
@@ -101,7 +106,7 @@ export const itemCatalog: PageFeature = {
     wireFields();
     wireBreakdown();
     for (const draw of [
-      drawChosen,
+      drawChoices,
       drawList,
       drawDetail,
       drawBreakdown,
