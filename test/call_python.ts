@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 
 const program = `
 import importlib, json, sys
-from item_text import ItemError
+from own_tools.item_text import ItemError
 from mission_save_replay import SaveError
 
 def result_of(module, name, *args):

@@ -1,9 +1,9 @@
 """Converts items between code and text, for the host's short programs."""
 
-from item_code import PREFIX, change_level, read_item, write_code
-from item_text import LEVELS, NUMBER, ItemError, kind, read_text
-from part_names import part_name, type_name
-from pasted_text import pasted_items
+from own_tools.item_code import PREFIX, change_level, read_item, write_code
+from own_tools.item_text import NUMBER, ItemError, kind, read_text
+from own_tools.part_names import part_name, type_name
+from own_tools.pasted_text import pasted_items
 
 
 def convert_serial_tool(text):
@@ -59,8 +59,6 @@ def human_to_serial(text):
 
 
 def rewrite_item_level(code, level):
-    if level not in LEVELS:
-        raise ItemError(f"An item's level lies between {LEVELS[0]} and {LEVELS[-1]}.")
     return change_level(code.strip(), level)
 
 

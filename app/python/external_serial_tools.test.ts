@@ -56,7 +56,7 @@ test("a list of names in another form hides no item", () => {
     [],
     null,
   ];
-  const kinds = callPython(lists.map((rows) => ["part_names", "kinds_in", rows]));
+  const kinds = callPython(lists.map((rows) => ["own_tools.part_names", "kinds_in", rows]));
   assert.deepEqual(kinds, [{ 13: ["VLA_SM", { 1: "grip" }] }, {}, {}]);
 });
 

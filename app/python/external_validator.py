@@ -2,9 +2,9 @@
 
 from collections import Counter
 
-from item_code import read_item
-from item_text import LEVELS, ItemError
-from pasted_text import pasted_items
+from own_tools.item_code import read_item
+from own_tools.item_text import LEVELS, ItemError
+from own_tools.pasted_text import pasted_items
 
 SCOPE = "This checks form, level and repeated parts, not whether the parts belong together."
 

@@ -2,8 +2,8 @@
 
 from hashlib import sha256
 
-from item_code import read_item
-from item_text import ItemError
+from own_tools.item_code import read_item
+from own_tools.item_text import ItemError
 
 
 def image_identities(codes):

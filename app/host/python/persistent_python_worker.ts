@@ -93,7 +93,7 @@ export class PersistentPythonWorker {
   /** The interpreter, once it is ready for the first snippet. */
   private _spawn(candidate: string): Promise<PythonProcess> {
     return new Promise((resolve, reject) => {
-      const child = this.processes.start(candidate, "import worker_loop\nworker_loop.serve()", "-u");
+      const child = this.processes.start(candidate, "from own_tools.worker_loop import serve\nserve()", "-u");
       const errorOutput = lastOutput(child.stderr);
       const fail = (error: Error): void => {
         clearTimeout(limit);

@@ -11,6 +11,9 @@ export interface PythonProcesses {
   end(): void;
 }
 
+/** Whoever has tools of his own puts them there, with what they read: seen from the folder of ours, which they replace. */
+const PUBLISHERS_TOOLS = "../resources/external_app/v22_parts_codes_fixed";
+
 export function createPythonProcesses(toolFolder: string): PythonProcesses {
   const running = new Set<PythonProcess>();
   let ended = false;
@@ -22,6 +25,9 @@ export function createPythonProcesses(toolFolder: string): PythonProcesses {
       const code = `import os, sys
 if sys.version_info < (3, 8): sys.exit("Python %d.%d is too old: this needs 3.8 or newer." % sys.version_info[:2])
 sys.path.insert(0, os.getcwd())
+if os.path.isdir("${PUBLISHERS_TOOLS}"):
+    os.chdir("${PUBLISHERS_TOOLS}")
+    sys.path.insert(0, os.getcwd())
 ${program}`;
       const [command, ...first] = commandOf(interpreter);
       const child = spawn(command, [...first, ...flags, "-c", code], {

@@ -22,7 +22,7 @@ test("a run in an interpreter of its own says what it printed, or what went wron
   const run = (code: string, input?: string, timeoutMs?: number) =>
     runPythonSnippet(processes, "python3", code, input, timeoutMs).catch((error: Error) => error.message);
   const cases: [code: string, outcome: string, timeoutMs?: number][] = [
-    ["import worker_loop\nprint(input(), __name__)", "Zoë 🎮 __main__"],
+    ["import own_tools\nprint(input(), __name__)", "Zoë 🎮 __main__"],
     ["print('x' * 9_000_000)", "Python helper stdout exceeded its 8MB cap."],
     ["raise SystemExit('no tools')", "no tools"],
     ["raise SystemExit(3)", "Helper exited with code 3"],

@@ -5,8 +5,8 @@ export type Tools = Pick<PythonTools, "runExternalPythonJson">;
 
 /** A program for a function of the tools that takes many items. */
 export const manyItems = (name: string, input: string): string => `import json, sys
-from many_items import ${name}
-print(json.dumps(${name}(${input})))`;
+from own_tools.many_items import ${name}
+print(json.dumps(${name}(${input}), default=str))`;
 
 type SerialDecodeEntry =
   /** What was no code has none. */

@@ -5,7 +5,7 @@ import type { EditorItem } from "../shared/editor_api.ts";
 
 /** The program of `editor_items.py`. */
 const READ = `import json, sys
-from editor_items import read_items
+from own_tools.editor_items import read_items
 print(json.dumps(read_items(**json.load(sys.stdin))))`;
 const READ_MS = 60_000;
 

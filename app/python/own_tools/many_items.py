@@ -4,8 +4,9 @@ import json
 import re
 
 from external_serial_tools import convert_serial_tool, human_to_serial, rewrite_item_level
-from item_code import PREFIX
-from item_text import LEVELS
+
+from .item_code import PREFIX
+from .item_text import LEVELS
 
 HEADER = re.compile(r"(\s*(?:[0-9]+(?:\s*,\s*|\s+)){3})[0-9]+")
 

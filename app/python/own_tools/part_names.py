@@ -4,7 +4,7 @@ import functools
 import json
 from pathlib import Path
 
-DATA = Path(__file__).parent.parent / "resources/mod_extracted/Plovrin/qeb_parts_map.json"
+DATA = Path(__file__).parents[2] / "resources/mod_extracted/Plovrin/qeb_parts_map.json"
 
 
 @functools.lru_cache(maxsize=None)

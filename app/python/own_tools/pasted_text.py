@@ -2,7 +2,7 @@
 
 import re
 
-from item_text import ItemError
+from .item_text import ItemError
 
 # So that the tools end within the host's time limits, and their replies are short enough for the host.
 MOST_ITEMS = 10_000

@@ -4,7 +4,7 @@ import base64
 import json
 import re
 
-from item_text import NUMBER, Item, ItemError, quoted, read_text
+from .item_text import LEVELS, NUMBER, Item, ItemError, quoted, read_text
 
 PREFIX = "@U"
 FIRST_BITS = "0010000"
@@ -25,6 +25,8 @@ def write_code(item):
 
 def change_level(code, level):
     """Leaves all other bits as they are, even where they could have been written differently."""
+    if level not in LEVELS:
+        raise ItemError(f"An item's level lies between {LEVELS[0]} and {LEVELS[-1]}.")
     reader = CodeReader(code)
     start, end = reader.starts[6:8]
     return code_of_bits(reader.bits[:start] + bits_of_number(level) + reader.bits[end : reader.at])

@@ -1,9 +1,8 @@
 """Reads items for the editor, from their codes or written out."""
 
-from external_serial_tools import rewrite_item_level
-from item_code import PREFIX, read_item, write_code
-from item_text import ItemError
-from pasted_text import pasted_items, without_backticks
+from .item_code import PREFIX, change_level, read_item, write_code
+from .item_text import ItemError
+from .pasted_text import pasted_items, without_backticks
 
 
 def read_items(items, level=None):
@@ -22,7 +21,7 @@ def item_of(source, level):
         item = read_item(pasted)
         code = pasted if pasted.startswith(PREFIX) else write_code(item)
         if level is not None:
-            code = rewrite_item_level(code, level)
+            code = change_level(code, level)
             item = read_item(code)
         return {"code": code, "text": item.text, "level": item.level, "problem": ""}
     except ItemError as error:
