@@ -12,9 +12,9 @@ export interface PythonProcesses {
 }
 
 /** Whoever has tools of his own puts them there, with what they read: seen from the folder of ours, which they replace. */
-const PUBLISHERS_TOOLS = "../resources/external_app/v22_parts_codes_fixed";
+export const PUBLISHERS_TOOLS = "../resources/external_app/v22_parts_codes_fixed";
 
-export function createPythonProcesses(toolFolder: string): PythonProcesses {
+export function createPythonProcesses(toolFolder: string, env: NodeJS.ProcessEnv = {}): PythonProcesses {
   const running = new Set<PythonProcess>();
   let ended = false;
 
@@ -35,6 +35,7 @@ ${program}`;
         cwd: toolFolder,
         env: {
           ...process.env,
+          ...env,
           // What another program has set for a Python of its own keeps this one from starting.
           PYTHONHOME: undefined,
           PYTHONPATH: undefined,

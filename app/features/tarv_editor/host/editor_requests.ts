@@ -8,6 +8,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { EDITOR_ORIGIN, editorRoutes } from "../shared/editor_host.ts";
 import type { EditorService } from "./editor_service.ts";
+import type { PublishersEditor } from "./publishers_editor.ts";
 
 interface JsonReply extends OriginReply {
   status: number;
@@ -22,15 +23,16 @@ const json = (status: number, answer: object): JsonReply => ({
 
 const refused = (status: number, error: string) => json(status, { success: false, error });
 
-/** Nothing when there is no such route, or when it may not be asked so. */
+const isRoute = (method: string, { pathname }: URL): boolean =>
+  editorRoutes[pathname as keyof EditorService] === method;
+
 async function answer(
   service: EditorService,
   method: string,
   { pathname, searchParams }: URL,
   body: string,
-): Promise<JsonReply | undefined> {
+): Promise<JsonReply> {
   const route = pathname as keyof EditorService;
-  if (editorRoutes[route] !== method) return undefined;
   try {
     const question = method === "POST" ? JSON.parse(body) : Object.fromEntries(searchParams);
     return json(200, { success: true, ...(await service[route](question as never)) });
@@ -50,23 +52,34 @@ const FILES: Readonly<Record<string, [type: string, ...path: string[]]>> = {
   "/language_catalog.json": ["application/json", "page", "language_catalog.json"],
 };
 
+const PAGE_RULES = {
+  "Cache-Control": "no-store",
+  "Content-Security-Policy": `frame-ancestors ${APP_ORIGIN}`,
+};
+
+interface Editors {
+  service: EditorService;
+  built(...names: string[]): string;
+  /** The publisher's own, while its page is the one that is shown. */
+  publishers(): PublishersEditor | undefined;
+}
+
 /** Serves the private origin of the editor's page. */
 export const serveEditor =
-  (service: EditorService, built: (...names: string[]) => string) =>
+  ({ service, built, publishers }: Editors) =>
   async (url: URL, { method, headers, body }: OriginRequest): Promise<OriginReply> => {
     // A page that has come into one of our frames may ask as well.
     if ((headers.Origin ?? EDITOR_ORIGIN) !== EDITOR_ORIGIN) {
       return refused(403, "This address is for the editor's own page.");
     }
+    const reply = await publishers()?.ask(url, { method, headers, body, redirect: "manual" });
+    if (reply) return { ...reply, headers: { ...reply.headers, ...PAGE_RULES } };
     const [type, ...path] = FILES[url.pathname] ?? [];
     if (type) {
-      const policy = `frame-ancestors ${APP_ORIGIN}`;
-      return {
-        headers: { "Content-Type": type, "Cache-Control": "no-store", "Content-Security-Policy": policy },
-        body: await readFile(built(...path)),
-      };
+      return { headers: { "Content-Type": type, ...PAGE_RULES }, body: await readFile(built(...path)) };
     }
-    return (await answer(service, method, url, String(body))) ?? refused(404, "There is nothing here.");
+    if (isRoute(method, url)) return answer(service, method, url, String(body));
+    return refused(404, "There is nothing here.");
   };
 
 interface EditorFetchReply {
@@ -77,15 +90,19 @@ interface EditorFetchReply {
 
 /** For the phone, which can't reach addresses that only our windows know: the editor's routes, and nothing else. */
 export const createEditorFetch =
-  (service: EditorService) =>
+  (service: EditorService, publishers?: PublishersEditor) =>
   async (request: unknown): Promise<EditorFetchReply> => {
-    const { route, method, body } = recordOf(request);
+    const { route, method, contentType, body } = recordOf(request);
     const isPath = typeof route === "string" && route.startsWith("/") && URL.canParse(route, EDITOR_ORIGIN);
     // Written in some ways, a path leads to another host.
     const address = isPath && new URL(route, EDITOR_ORIGIN);
     if (!address || address.origin !== EDITOR_ORIGIN) throw new Error("Invalid editor route");
     const verb = (textOf(method) || "GET").toUpperCase();
-    const reply = await answer(service, verb, address, typeof body === "string" ? body : "");
-    if (!reply) throw new Error("Unsupported editor route");
-    return { status: reply.status, contentType: "application/json", body: reply.body };
+    if (!isRoute(verb, address)) throw new Error("Unsupported editor route");
+    const text = typeof body === "string" ? body : "";
+    const headers = { "Content-Type": textOf(contentType) || "application/json" };
+    await publishers?.start();
+    const reply = await (publishers?.ask(address, { method: verb, headers, body: text, redirect: "error" }) ??
+      answer(service, verb, address, text));
+    return { status: reply.status, contentType: reply.headers["Content-Type"], body: String(reply.body) };
   };

@@ -14,6 +14,7 @@ import { createEditorFetch, serveEditor } from "./editor_requests.ts";
 import { createEditorService } from "./editor_service.ts";
 import { editorFileHandlers } from "./files/editor_files.ts";
 import { PREFS_FILENAME } from "./files/tarv_editor_prefs_store.ts";
+import { findPublishersEditor } from "./publishers_editor.ts";
 import type { RunSaveJob, saveJobs } from "./saves/save_jobs.ts";
 
 export { savesForPhone } from "./files/editor_files.ts";
@@ -22,16 +23,16 @@ export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
 /** What reads items may take seconds to start. Until then, the player looks for his save. */
 const PATIENCE_MS = 500;
 
-export function tarvEditor(
-  { profile, pythonTools, requestBridge, built, userLanguage }: HostCore,
-  resolver: ItemResolver,
-  isGameRunning: () => Promise<boolean>,
-) {
+export function tarvEditor(core: HostCore, resolver: ItemResolver, isGameRunning: () => Promise<boolean>) {
+  const { profile, pythonTools, requestBridge, built, userLanguage } = core;
   const items = createEditorItems(pythonTools, resolver);
   const inThread = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_JOB_MS);
   const runSaveJob: RunSaveJob = (name, ...args) => inThread(name, ...args).catch(tellTooLarge);
   const delivery = createDelivery({ request: requestBridge, isGameRunning });
   const service = createEditorService({ items, itemData: resolver.itemData, delivery, runSaveJob });
+  const publishers = findPublishersEditor(core);
+  /** His, or undefined for ours. */
+  let shown: typeof publishers;
   const url = `${EDITOR_ORIGIN}/`;
 
   return {
@@ -43,11 +44,13 @@ export function tarvEditor(
       handlersOf(editorHostOperations, {
         async tarvEditorUrl() {
           try {
-            await Promise.race([items.ready(), delay(PATIENCE_MS)]);
+            await (publishers?.start() ?? Promise.race([items.ready(), delay(PATIENCE_MS)]));
+            shown = publishers;
             const message =
               "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
-            return { ok: true, url, hosted: true, message };
+            return { ok: true, url, hosted: true, message, ...(publishers && { isPublishers: true }) };
           } catch (error) {
+            shown = undefined;
             const message = `Hosted Tarv editor failed; falling back to raw file view. ${messageOf(error)}`;
             return { ok: false, url, hosted: false, message };
           }
@@ -57,8 +60,9 @@ export function tarvEditor(
         },
       }),
     ],
-    origins: { [EDITOR_ORIGIN]: serveEditor(service, built) },
+    origins: { [EDITOR_ORIGIN]: serveEditor({ service, built, publishers: () => shown }) },
     /** What a phone asks of the editor. */
-    fetchForPhone: createEditorFetch(service),
+    fetchForPhone: createEditorFetch(service, publishers),
+    shutDown: () => publishers?.stop(),
   } satisfies HostFeature & Record<string, unknown>;
 }

@@ -31,6 +31,7 @@ const core = {
   requestBridge: createBridgeClient({ ports: [game.port], endpointFile }).request,
   built: (...names: string[]) => resolve("dist", ...names),
   appResources: resolve("app/resources"),
+  toolFolder: resolve("app/python"),
   userLanguage: {},
 } as HostCore;
 const isGameRunning = async () => false;

@@ -6,10 +6,11 @@ import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
-const { editorPlace, editorTabStatus, editorTrouble, loadEditorBtn } = elementGroup({
+const { editorPlace, editorTabStatus, editorTrouble, editorViews, loadEditorBtn } = elementGroup({
   editorPlace: "div",
   editorTabStatus: "p",
   editorTrouble: "div",
+  editorViews: "fieldset",
   loadEditorBtn: "button",
 });
 
@@ -40,7 +41,8 @@ export async function loadEditor({ force = false } = {}): Promise<void> {
 
 async function bringEditor(): Promise<[text: string, kind: Kind]> {
   try {
-    const { url, hosted, message } = await zorv.tarvEditorUrl();
+    const { url, hosted, message, isPublishers = false } = await zorv.tarvEditorUrl();
+    editorViews.hidden = isPublishers;
     // Setting it loads the page anew, also from the same address.
     editorFrame.src = url;
     editorFrame.hidden = false;

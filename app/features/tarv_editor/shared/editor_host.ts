@@ -21,6 +21,8 @@ interface EditorAddress {
   /** Items can be read; otherwise the page can do little. */
   hosted: boolean;
   message: string;
+  /** The page is the publisher's own, which does not have the views of ours. */
+  isPublishers?: boolean;
 }
 
 export const editorHostOperations = {
