@@ -18,11 +18,12 @@ if (command === "encrypt") {
 process.stdout.write(JSON.stringify(reply));
 `;
 
-/** Puts it, or another one, into the application's resources. */
-export function putInCodec(appResources: string, program = PROGRAM, ending = "mjs"): void {
+/** Puts it, or another one, into the application's resources, and gives its path. */
+export function putInCodec(appResources: string, program = PROGRAM, ending = "mjs"): string {
   const codec = join(appResources, "external_app/v22_parts_codes_fixed", `tarv_editor_blcrypt.${ending}`);
   mkdirSync(dirname(codec), { recursive: true });
   writeFileSync(codec, program);
+  return codec;
 }
 
 /** A save as the game writes it. */

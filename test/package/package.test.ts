@@ -115,7 +115,11 @@ test("what works from source works in the package, without Node.js and Python on
   after(() => game.stop());
   const { choose } = await answerFileDialogs(home);
   Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
-  putInCodec(join(portable, "resources/app/resources"));
+  const codec = putInCodec(join(portable, "resources/app/resources"));
+  // As the publisher's editor would: it knows where our program lies.
+  const question = { command: "encrypt", steamid: saves.account, yaml_content: "Zoë" };
+  const answer = execFileSync(join(portable, "Plovrin"), [codec], { input: JSON.stringify(question) });
+  assert.equal(JSON.parse(String(answer)).sav_data, gameSaveOf("Zoë", saves.account).toString("base64"));
   // What a player has set for other programs: Node.js by itself would end at it.
   env.NODE_OPTIONS = "--require=./not-there.js";
   const page = await open(player, join(portable, "zorv"));

@@ -4,6 +4,7 @@
  */
 
 import { existsSync, realpathSync } from "node:fs";
+import { runMain } from "node:module";
 import { dirname, join, resolve, sep } from "node:path";
 import { pathToFileURL } from "node:url";
 import { constants, Script } from "node:vm";
@@ -35,12 +36,16 @@ async function start(): Promise<void> {
   }
   // A terminal that has come in a single file gives its own to all that is started there.
   if (process.env.APPDIR !== dirname(execPath)) delete process.env.APPIMAGE;
-  const built = join(shipped, "dist");
-  // It also runs our own tools, and nobody else's. What asks for them knows where a link to this folder leads.
+  // It also runs our own tools and the publisher's, and nobody else's. What asks for them knows where a link to this
+  // folder leads.
   const [script = ""] = args;
-  const isOwnTool = existsSync(script) && realpathSync(script).startsWith(realpathSync(built) + sep);
-  process.argv = isOwnTool ? [execPath, ...args] : [execPath, execPath, ...args];
-  await importFile(isOwnTool ? resolve(script) : join(built, "main.js"));
+  const isIn = (folder: string): boolean =>
+    existsSync(script) && realpathSync(script).startsWith(join(realpathSync(shipped), folder) + sep);
+  const isOwnTool = isIn("dist");
+  const isPublishersTool = isIn("app/resources/external_app");
+  process.argv = isOwnTool || isPublishersTool ? [execPath, ...args] : [execPath, execPath, ...args];
+  if (isPublishersTool) runMain();
+  else await importFile(isOwnTool ? resolve(script) : join(shipped, "dist", "main.js"));
 }
 
 start().catch(async (error) => {
