@@ -18,8 +18,8 @@ interface FolderOptions {
   platform: PackagePlatform;
   /** The version of its Node.js, where players' can't run. */
   node?: string;
-  /** A folder with Python for Windows, where the publisher has one. */
-  windowsPython?: string | undefined;
+  /** A folder with Python for this system, where the publisher has one. */
+  python?: string | undefined;
   /** The program that signs those for Windows. */
   signer?: string | undefined;
 }
@@ -37,7 +37,7 @@ const copyShipped = (from: string, to: string): Promise<void> =>
   cp(from, to, { recursive: true, filter: (path) => !NOT_SHIPPED.test(relative(from, path)) });
 
 export async function makeFolder(folder: string, options: FolderOptions): Promise<void> {
-  const { platform, node = PLAYERS_NODE, windowsPython, signer } = options;
+  const { platform, node = PLAYERS_NODE, python, signer } = options;
   const isWindows = platform === "win32";
   const resources = join(folder, "resources");
   await rm(folder, { recursive: true, force: true });
@@ -64,8 +64,8 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
   ]);
   await nameVersion(join(resources, "app/resources/releases/latest.json"));
 
-  await (isWindows ? finishForWindows(resources, windowsPython) : finishForLinux(folder, resources));
-  await appendFile(join(resources, LICENSES), packageLicenses({ platform, node, keyring, windowsPython }));
+  await (isWindows ? finishForWindows(resources, python) : finishForLinux(folder, resources, python));
+  await appendFile(join(resources, LICENSES), packageLicenses({ platform, node, keyring, python }));
   await listPackageFiles(folder);
 }
 
@@ -76,19 +76,22 @@ export async function nameVersion(manifest: string): Promise<void> {
   await writeFile(manifest, `${JSON.stringify({ ...shipped, ...own }, null, 2)}\n`);
 }
 
-async function finishForLinux(folder: string, resources: string): Promise<void> {
+async function finishForLinux(folder: string, resources: string, python?: string): Promise<void> {
   await writeFile(join(folder, "zorv"), LAUNCHER, { mode: 0o755 });
-  await writeFile(join(folder, "LINUX-PYTHON-PROVENANCE.json"), copyPython(join(resources, "python")));
+  if (python) await putIn(python, "bin/python3", resources);
+  const versions = python ? "{}" : copyPython(join(resources, "python"));
+  await writeFile(join(folder, "LINUX-PYTHON-PROVENANCE.json"), versions);
 }
 
-async function finishForWindows(resources: string, windowsPython?: string): Promise<void> {
+async function finishForWindows(resources: string, python?: string): Promise<void> {
   await writeFile(join(resources, "app/resources/branding/brassfern.ico"), windowsIcon());
   await copyOwnPython(resources);
-  if (!windowsPython) return;
-  if (!existsSync(join(windowsPython, "python.exe"))) {
-    throw new Error(`There is no python.exe in ${windowsPython}.`);
-  }
-  await cp(windowsPython, join(resources, "python"), { recursive: true });
+  if (python) await putIn(python, "python.exe", resources);
+}
+
+async function putIn(python: string, program: string, resources: string): Promise<void> {
+  if (!existsSync(join(python, program))) throw new Error(`There is no ${program} in ${python}.`);
+  await cp(python, join(resources, "python"), { recursive: true, verbatimSymlinks: true });
 }
 
 /** Its native part is found beside it as well as in a package of its own. */

@@ -64,7 +64,7 @@ async function expectAllParts(): Promise<void> {
 }
 
 interface Options {
-  windowsPython: string | undefined;
+  python: string | undefined;
   signer: string | undefined;
 }
 
@@ -92,14 +92,15 @@ export async function makePackages(args: readonly string[]): Promise<void> {
     args: [...args],
     options: {
       "stand-ins": { type: "boolean" },
+      "linux-python": { type: "string" },
       "windows-python": { type: "string" },
       sign: { type: "string" },
     },
   });
   const isTrial = values["stand-ins"];
   if (!isTrial) await expectAllParts();
-  const options = { windowsPython: values["windows-python"], signer: values.sign && resolve(values.sign) };
-  const { signer } = options;
+  const pythons = { linux: values["linux-python"], win32: values["windows-python"] };
+  const signer = values.sign && resolve(values.sign);
   if (signer && !existsSync(signer)) throw new Error(`There is no program ${signer} to sign with.`);
 
   tell("Building the application…");
@@ -114,7 +115,7 @@ export async function makePackages(args: readonly string[]): Promise<void> {
     await rm(unfinished, { recursive: true, force: true });
     await mkdir(unfinished, { recursive: true });
     for (const platform of ["linux", "win32"] as const) {
-      assets.push(...(await makeForms(platform, unfinished, options)));
+      assets.push(...(await makeForms(platform, unfinished, { python: pythons[platform], signer })));
     }
     await rm(release, { recursive: true, force: true });
     await rename(unfinished, release);

@@ -11,7 +11,8 @@ interface Contents {
   node: string;
   /** The package with the keyring's native part. */
   keyring: string;
-  windowsPython?: string | undefined;
+  /** The publisher's own one. */
+  python?: string | undefined;
 }
 
 /** Whoever puts in the game's own cards has other type faces, which are the game's. */
@@ -22,15 +23,21 @@ const COMMON = "/usr/share/common-licenses";
 
 const debianWork = (name: string, from: string): Work => [name, `/usr/share/doc/${from}/copyright`];
 
+const publishersPython = (python: string): Work => ["Python", join(python, "LICENSE.txt")];
+
+const debianPython = (): Work[] => [
+  debianWork("Python", `${basename(realpathSync("/usr/bin/python3"))}-minimal`),
+  debianWork("PyYAML", "python3-yaml"),
+];
+
 const platformWorks: Record<PackagePlatform, (contents: Contents) => Work[]> = {
-  linux: () => [
-    debianWork("Python", `${basename(realpathSync("/usr/bin/python3"))}-minimal`),
-    debianWork("PyYAML", "python3-yaml"),
+  linux: ({ python }) => [
+    ...(python ? [publishersPython(python)] : debianPython()),
     debianWork("The GNU C Library, with which the single file begins", "libc6"),
   ],
-  win32: ({ windowsPython }) => [
+  win32: ({ python }) => [
     debianWork("NSIS, which the installer was made with", "nsis"),
-    ...(windowsPython ? [["Python", join(windowsPython, "LICENSE.txt")] as const] : []),
+    ...(python ? [publishersPython(python)] : []),
   ],
 };
 
