@@ -8,7 +8,7 @@ import type { PhoneDesktopReply } from "../app/features/phone/shared/desktop_api
 import type { MobileGatewayInfo } from "../app/features/phone/shared/mobile_gateway.ts";
 import type { BridgeStatus } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
-import { type NetworkPhone, networkPhone } from "../practice/services/network_phone.ts";
+import { networkPhone } from "../practice/services/network_phone.ts";
 import { startRelay } from "../practice/services/relay.ts";
 import { type RemotePhone, remotePhone } from "../practice/services/remote_phone.ts";
 import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
@@ -94,7 +94,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
     const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;
     return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
   });
-  await cancels(page, "#remoteAfkDisable", "They are out at once");
+  await cancels(page, "#remoteAfkDisable", "It is out at once");
   assert.equal((await toolsOf(phone).call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
 
   const quit = "Quit (remote unavailable until next launch)";
@@ -126,7 +126,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   await panel.iconGoes();
 });
 
-test("whoever revokes remote access throws everybody out, and no phone away from home learns how to get in there", {
+test("whoever revokes remote access throws out the phone away from home alone, which never learns how to get in there", {
   skip: noDesktop || (!listLanAddresses().length && "this computer is in no network"),
 }, async () => {
   const { home } = await newComputer();
@@ -136,20 +136,15 @@ test("whoever revokes remote access throws everybody out, and no phone away from
   const { page, close } = await startApplication(home);
   const away = await pair(page);
   await says(page, "#mobileGatewayCodeNotice:not([hidden])", "The saved pairing code was damaged");
-  const scanAtHome = async () => networkPhone(await scan(page, "#mobileGatewayQr"));
-  const isIn = async ({ reach }: NetworkPhone) => (await reach("/mobile/info")).status === 200;
-  const atHome = await scanAtHome();
-  assert.ok(await isIn(atHome));
+  const atHome = networkPhone(await scan(page, "#mobileGatewayQr"));
   const { enabled, pairingCode } = await toolsOf(away).call<MobileGatewayInfo>("mobileGatewayGetInfo");
   assert.deepEqual([enabled, pairingCode], [true, ""]);
 
   await page.click("#remoteAfkDisable");
-  await says(page, "#confirmText", "also those at home");
   await page.click("#confirmDialog .primary");
-  await answered(page, "All phones are out");
+  await answered(page, "The phone is out");
   await isOut(away);
-  assert.ok(!(await isIn(atHome)));
-  await until("the page shows the new code", async () => isIn(await scanAtHome()));
+  assert.equal((await atHome.reach("/mobile/info")).status, 200);
   await close();
 });
 

@@ -1,7 +1,6 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { gatewayInNetwork } from "./gateway/index.ts";
-import { createPairingCode } from "./gateway/pairing_code.ts";
 import type { CodeSubmission } from "./gateway/routes.ts";
 import { pairingQrHandlers } from "./pairing_qr.ts";
 import { createPhoneServices, type EditorForPhone } from "./phone_services.ts";
@@ -10,10 +9,9 @@ import { remoteAccess } from "./relay/index.ts";
 /** What paired phones reach, and the ways on which they come. */
 export function phone(core: HostCore, editor: EditorForPhone, submission: CodeSubmission): HostFeature[] {
   const services = createPhoneServices(core, editor);
-  const code = createPairingCode(core.profile, core.secureStrings);
   return [
     { handlers: [pairingQrHandlers] },
-    remoteAccess(core, services, code.replace),
-    gatewayInNetwork(core, services, submission, code),
+    remoteAccess(core, services),
+    gatewayInNetwork(core, services, submission),
   ];
 }

@@ -4,7 +4,7 @@ import { handlersOf } from "../../../../host/operation_registry.ts";
 import { mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createMobileGateway } from "./gateway.ts";
-import type { PairingCode } from "./pairing_code.ts";
+import { createPairingCode } from "./pairing_code.ts";
 import type { CodeSubmission } from "./routes.ts";
 
 const PORTS: readonly number[] = [49775, 27877, 27878];
@@ -15,11 +15,11 @@ const portsOf = (packaged: boolean, { ZORV_GATEWAY_PORTS }: NodeJS.ProcessEnv): 
 
 /** The way for phones in the same network. It is closed until the user opens the page for pairing. */
 export function gatewayInNetwork(
-  { packaged, bridge }: Pick<HostCore, "packaged" | "bridge">,
+  { packaged, profile, secureStrings, bridge }: HostCore,
   services: PhoneServices,
   submission: CodeSubmission,
-  code: PairingCode,
 ) {
+  const code = createPairingCode(profile, secureStrings);
   const ports = portsOf(packaged, process.env);
   const gateway = createMobileGateway({ ports, code, bridgeInfo: bridge.info, services, submission });
 

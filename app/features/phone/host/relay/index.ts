@@ -13,11 +13,7 @@ import { createRemoteBackground } from "./remote_background.ts";
 import { pairingStore } from "./remote_pairing.ts";
 
 /** The way for a phone that is away from home. It is open for as long as the user wants it, also after a restart. */
-export function remoteAccess(
-  core: HostCore,
-  services: PhoneServices,
-  replaceCode: () => Promise<unknown>,
-): HostFeature {
+export function remoteAccess(core: HostCore, services: PhoneServices): HostFeature {
   const { packaged, profile, secureStrings, appResources, window, leave, commandLine, userLanguage } = core;
   const background = createRemoteBackground({
     packaged,
@@ -38,8 +34,6 @@ export function remoteAccess(
   });
 
   async function disable(): Promise<RemoteAfkInfo> {
-    // Or it comes in again at home: it may have been there as well.
-    void replaceCode();
     const info = await remote.stop();
     // The phone itself may have asked for it. Nobody could see that we are still here.
     if (window.isUnwanted()) leave();

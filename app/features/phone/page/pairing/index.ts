@@ -129,11 +129,8 @@ async function take(request: Promise<MobileGatewayInfo>): Promise<boolean> {
 
 const look = () => take(zorv.mobileGatewayGetInfo());
 
-/** Together with the private QR: what was said of both no longer holds. */
-export function codeReplaced(): Promise<boolean> {
-  setLine(els.mobileGatewayAnswer, "");
-  return look();
-}
+/** It may speak of the private QR, which no longer holds. */
+export const forgetAnswer = (): void => setLine(els.mobileGatewayAnswer, "");
 
 const open = sharedRun(() =>
   take(zorv.mobileGatewayGetInfo().then((info) => (info.enabled ? info : zorv.mobileGatewayStart()))),

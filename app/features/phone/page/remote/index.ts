@@ -10,7 +10,7 @@ import type { PageFeature } from "../../../../page/page_feature.ts";
 import { onTabShown, tabState } from "../../../../page/tabs.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { RemoteAfkInfo } from "../../shared/remote_afk.ts";
-import { codeReplaced } from "../pairing/index.ts";
+import { forgetAnswer } from "../pairing/index.ts";
 
 const TAB = "mobile-gateway";
 
@@ -91,22 +91,19 @@ async function change(run: () => Promise<Partial<RemoteAfkInfo>>, done: string):
   });
 }
 
-const wantsPhonesOut = () =>
+const wantsPhoneOut = () =>
   askPlayer({
-    title: "Throw your phones out?",
-    text: "They are out at once, also those at home, and the old QRs are worthless. To let one in again, scan a new QR with it.",
+    title: "Throw your phone out?",
+    text: "It is out at once, and the old QR is worthless. To let it in again, enable remote AFK and scan the new one.",
     confirm: "Disable & revoke pairing",
   });
 
 async function disable(): Promise<void> {
-  const [{ hasPhone }, { hasPhones }] = await Promise.all([
-    zorv.remoteAfkInfo(),
-    zorv.mobileGatewayGetInfo(),
-  ]);
-  if ((hasPhone || hasPhones) && !(await wantsPhonesOut())) return;
+  const { hasPhone } = await zorv.remoteAfkInfo();
+  if (hasPhone && !(await wantsPhoneOut())) return;
   await change(
-    () => zorv.remoteAfkStop().finally(codeReplaced),
-    "All phones are out, also those at home. Scan a new QR with yours.",
+    () => zorv.remoteAfkStop().finally(forgetAnswer),
+    "The phone is out, and the old QR is worthless.",
   );
 }
 
