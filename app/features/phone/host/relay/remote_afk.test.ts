@@ -211,7 +211,7 @@ test("the last wish holds, whatever is still being done", async () => {
   assert.deepEqual([off.enabled, on.enabled], [false, true]);
 });
 
-test("a pairing that can't be opened stays until the user wants another one, and the page hears of it", async () => {
+test("a pairing that can't be opened stays until the user disables it, and the page hears of it", async () => {
   const { start, keyring, file } = computer();
   const before = start();
   await before.start();
@@ -233,9 +233,11 @@ test("a pairing that can't be opened stays until the user wants another one, and
   for (const content of ["", "{}", readFileSync(file).subarray(1)]) {
     writeFileSync(file, content);
     const next = start();
-    await assert.rejects(next.restore, /^Error: The saved pairing can't be opened\./);
-    assert.match(next.info().lastError, /^The saved pairing can't be opened\./);
+    for (const attempt of [next.restore, next.start])
+      await assert.rejects(attempt, /^Error: Saved pairing is invalid\./);
+    assert.match(next.info().lastError, /^Saved pairing is invalid\./);
     assert.deepEqual(readFileSync(file), Buffer.from(content), "its key may come back");
+    await next.stop();
     assert.equal((await next.start()).enabled, true);
     next.shutdown();
   }

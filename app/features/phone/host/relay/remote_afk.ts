@@ -24,7 +24,7 @@ const TIMES: KeptTimes = {
   retryMs: 5000,
 };
 
-/** For the user's own wish to have another one, or none. */
+/** For whoever wants it gone. */
 const noneIfUnreadable = (error: unknown): undefined => {
   if (!(error instanceof PairingUnreadable)) throw error;
 };
@@ -92,8 +92,7 @@ export function createRemoteAfk({ relay, profile, store, services, onChange, ...
     return inTurn(async () => {
       if (isStopped() || link) return info();
       try {
-        const loaded = pairsAnew ? store.load().catch(noneIfUnreadable) : store.load();
-        pairing = await loaded.catch((error) => {
+        pairing = await store.load().catch((error) => {
           isLeftBehind = true;
           throw error;
         });

@@ -44,7 +44,7 @@ async function parsePairing(text: string): Promise<RemotePairing | undefined> {
 
 /** It may be damaged, or sealed with a key of another keyring: each of a user's desktops may have its own. */
 export class PairingUnreadable extends Error {
-  override message = "The saved pairing can't be opened. Enable remote AFK to pair your phone again.";
+  override message = "Saved pairing is invalid. Disable remote access, then enable it to pair again.";
 }
 
 const LOCKED = "Windows credential encryption unavailable";
