@@ -14,7 +14,6 @@ import type { TravelFavorite, TravelFavorites } from "../../app/features/travel/
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { networkPhone } from "../../practice/services/network_phone.ts";
 import { phonePage } from "../../publisher.json";
-import { cancels } from "../cancelled_question.ts";
 import { answered, noteCopied, openPage, says } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { startSession } from "../session.ts";
@@ -59,11 +58,7 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
   // Whoever was named last is named for both.
   await says(page, "[data-named-player]", "Named player: Bob");
 
-  await cancels(page, "#mobileGatewayNewCodeBtn", "Phones with the old code are out at once.");
   await page.click("#mobileGatewayNewCodeBtn");
-  await page.waitForSelector("#confirmDialog");
-  assert.equal((await phone.reach("/status")).status, 200);
-  await page.click("#confirmDialog .primary");
   await answered(page, "Phones with the old code are out. ");
   assert.equal((await phone.reach("/status")).status, 401);
   const next = await scan();

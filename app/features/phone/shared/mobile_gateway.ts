@@ -10,8 +10,6 @@ export interface MobileGatewayInfo {
   pairingCode: string;
   /** What the user has to know of the code; empty while all is well. */
   codeNotice: string;
-  /** Some have got in with the code: a new one would throw them out. */
-  hasPhones: boolean;
   /** This computer's addresses in its networks. */
   lanAddresses: string[];
   computerName: string;

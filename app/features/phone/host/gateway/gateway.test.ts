@@ -17,7 +17,7 @@ after(() => {
 /** A gateway with the code 123456, on any port. */
 async function openGateway(ports: readonly number[] = [0]) {
   const clock = { time: 0 };
-  const code = { now: "123456", used: [] as string[] };
+  const code = { now: "123456" };
   const asked: BridgeRequest[] = [];
   const game = { status: 200, data: { ok: true, name: "Zoë" } as Record<string, unknown> };
   const gateway = createMobileGateway({
@@ -25,9 +25,7 @@ async function openGateway(ports: readonly number[] = [0]) {
     code: {
       current: () => code.now,
       notice: () => "",
-      hasPhones: () => code.used.includes(code.now),
       matches: (given) => given === code.now,
-      notePhone: () => void code.used.push(code.now),
       load: async () => {},
       replace: async () => {},
     },

@@ -67,7 +67,6 @@ export function createMobileGateway({
     port,
     pairingCode: code.current(),
     codeNotice: code.notice(),
-    hasPhones: code.hasPhones(),
     lanAddresses: listLanAddresses(),
     computerName: computerName(),
     bridgeBase: bridgeInfo(),
@@ -91,7 +90,6 @@ export function createMobileGateway({
       return refused(401, "Invalid or missing pairing code.");
     }
     guesses.right(address);
-    code.notePhone();
     return undefined;
   }
 

@@ -51,42 +51,13 @@ test("a code holds from one start to the next, sealed and for the owner alone", 
 
   const text = readFileSync(first.file, "utf8");
   const { pairingCode, updated_at } = JSON.parse(text);
-  assert.equal(text, JSON.stringify({ pairingCode, updated_at, hasPhones: false }, null, 2));
+  assert.equal(text, JSON.stringify({ pairingCode, updated_at }, null, 2));
   assert.equal(Buffer.from(pairingCode, "base64").reverse().toString(), "sealed 100002");
   assert.ok(Date.now() - Date.parse(updated_at) < 60_000);
   if (process.platform !== "win32") assert.equal(statSync(first.file).mode & 0o777, 0o600);
 
   const next = startHost(first.profile);
   assert.deepEqual([await next.load(), next.notice()], ["100002", ""]);
-});
-
-test("whether phones would be thrown out is still known after the next start", async () => {
-  const first = startHost();
-  await first.load();
-  assert.equal(first.hasPhones(), false);
-  first.notePhone();
-  // Once that is written.
-  await first.load();
-
-  const next = startHost(first.profile);
-  await next.load();
-  assert.equal(next.hasPhones(), true);
-  await next.replace();
-  assert.equal(next.hasPhones(), false);
-
-  // A phone comes with the code for this time, while the one for good is locked away.
-  const locked = startHost(first.profile);
-  const stored = readFileSync(locked.file, "utf8");
-  locked.keyring.unlocked = false;
-  await locked.load();
-  locked.keyring.unlocked = true;
-  locked.notePhone();
-  await locked.load();
-  assert.deepEqual([readFileSync(locked.file, "utf8"), locked.hasPhones()], [stored, false]);
-
-  writeFileSync(locked.file, '{"pairingCode": "654321"}');
-  await locked.load();
-  assert.equal(locked.hasPhones(), true, "an older version did not say");
 });
 
 test("a code that can't be used gives way to a new one, and the user hears of it", async () => {

@@ -11,8 +11,6 @@ interface PairingCodeFile {
   /** Sealed, in base64. Older versions wrote the code itself. */
   pairingCode: string;
   updated_at: string;
-  /** A phone has got in with it. Older versions did not note that. */
-  hasPhones?: boolean;
 }
 
 const isCode = (text: string): boolean => /^\d{6}$/.test(text);
@@ -34,18 +32,17 @@ export function createPairingCode(
 ) {
   const path = join(profile, "mobile_gateway_pairing.json");
   let code = newCode();
-  let hasPhones = false;
   /** The user has thrown out whoever had another one: none that is stored may come back, whatever keeps it there. */
   let isReplaced = false;
   let notice = "";
 
   /** Empty where it is damaged; undefined where there is none. Fails where it can't be read: it may be all right. */
-  async function readStored(): Promise<Partial<PairingCodeFile> | undefined> {
+  async function readStored(): Promise<string | undefined> {
     const text = await readWholeText(path).catch(noneIfMissing);
     try {
-      return text === undefined ? undefined : recordOf<PairingCodeFile>(JSON.parse(text));
+      return text === undefined ? undefined : textOf(recordOf<PairingCodeFile>(JSON.parse(text)).pairingCode);
     } catch {
-      return {};
+      return "";
     }
   }
 
@@ -54,7 +51,7 @@ export function createPairingCode(
       if (notice) await replaceStored();
       return;
     }
-    let stored: Partial<PairingCodeFile> | undefined;
+    let stored: string | undefined;
     try {
       stored = await readStored();
     } catch {
@@ -62,7 +59,7 @@ export function createPairingCode(
       notice = NOT_KEPT;
       return;
     }
-    let found = textOf(stored?.pairingCode);
+    let found = stored ?? "";
     if (!isCode(found)) {
       // What is sealed may be opened another time.
       if (!(await secureStrings.isAvailable())) {
@@ -74,8 +71,6 @@ export function createPairingCode(
     // While the system asked for the keyring's password, the user may have asked for a new code.
     if (isReplaced) return;
     if (isCode(found)) {
-      // That one has just come may not be written yet.
-      hasPhones = (hasPhones && found === code) || stored?.hasPhones !== false;
       code = found;
       if (notice === NOT_KEPT) notice = "";
       return;
@@ -88,7 +83,6 @@ export function createPairingCode(
     const file: PairingCodeFile = {
       pairingCode: (await secureStrings.seal(code)).toString("base64"),
       updated_at: new Date().toISOString(),
-      hasPhones,
     };
     await writeFileWhole(path, JSON.stringify(file, null, 2), { mode: 0o600 });
   }
@@ -109,24 +103,14 @@ export function createPairingCode(
     current: (): string => code,
     /** What the user has to know of the code; empty while all is well. */
     notice: (): string => notice,
-    /** Whether somebody would be thrown out by another one. */
-    hasPhones: (): boolean => hasPhones,
     /** Takes as long for a code that is nearly right as for any other. */
     matches: (given: string): boolean =>
       given.length === code.length && timingSafeEqual(Buffer.from(given, "latin1"), Buffer.from(code)),
-    /** A phone has got in with the code in force. */
-    notePhone(): void {
-      if (hasPhones) return;
-      hasPhones = true;
-      // While the keyring is locked, the file may hold another code, which is to come back.
-      if (notice !== NOT_KEPT) void queueSettingsWrite(path, seal).catch(() => {});
-    },
     /** Puts the stored code in force; where there is none, the one in force is stored. */
     load: () => queueSettingsWrite(path, load),
     /** The old code lets nobody in from now on. */
     replace(): Promise<void> {
       code = newCode();
-      hasPhones = false;
       isReplaced = true;
       return queueSettingsWrite(path, replaceStored);
     },

@@ -1,9 +1,8 @@
 /** The panel with which a phone in the same network is paired. */
 
-import { askPlayer } from "../../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../../page/activity/activity_log.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
-import { onClick, once } from "../../../../page/controls/clicks.ts";
+import { onClick } from "../../../../page/controls/clicks.ts";
 import { copyAndTell, type Kind, setLine } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../../page/elements.ts";
@@ -25,7 +24,6 @@ const els = elementGroup({
   mobileGatewayQr: "img",
   mobileGatewayNoQr: "p",
   mobileGatewayCode: "output",
-  mobileGatewayCodeHint: "span",
   mobileGatewayCodeNotice: "p",
   mobileGatewayNewCodeBtn: "button",
   mobileGatewayHost: "select",
@@ -97,15 +95,10 @@ function tellOffline(problem: string): void {
 }
 
 function show(info: MobileGatewayInfo): void {
-  const { enabled, pairingCode, codeNotice, hasPhones, lanAddresses, lastError } = info;
+  const { enabled, pairingCode, codeNotice, lanAddresses, lastError } = info;
   drawHosts(lanAddresses);
   const payload = buildMobilePairingPayload(info, els.mobileGatewayHost.value);
   els.mobileGatewayCode.value = pairingCode || "------";
-  setLine(
-    els.mobileGatewayCodeHint,
-    // It asks as soon as this page opens, and whoever says no wonders why no phone gets in.
-    hasPhones ? "A new one throws them out." : "If the firewall asks, allow it.",
-  );
   setLine(els.mobileGatewayCodeNotice, codeNotice, "warning");
   els.mobileGatewayCodeNotice.hidden = !codeNotice;
   els.mobileGatewayPort.value = String(payload.port);
@@ -145,16 +138,7 @@ const OUT_HERE: Answer = [
   "warning",
 ];
 
-const wantsNewCode = () =>
-  askPlayer({
-    title: "Throw your phones out?",
-    text: "Phones with the old code are out at once. They get in again once you scan the new QR with them.",
-    confirm: "New Pairing Code",
-  });
-
 async function replaceCode(): Promise<void> {
-  const { hasPhones } = await zorv.mobileGatewayGetInfo();
-  if (hasPhones && !(await wantsNewCode())) return;
   const isDone = await whileDisabled([els.mobileGatewayNewCodeBtn], () =>
     take(zorv.mobileGatewayRotateCode()),
   );
@@ -183,7 +167,7 @@ export const mobilePairing: PageFeature = {
   name: "mobile pairing",
   wire() {
     onClick("#mobileGatewayRefreshBtn", refresh);
-    onClick("#mobileGatewayNewCodeBtn", once(replaceCode));
+    onClick("#mobileGatewayNewCodeBtn", replaceCode);
     onClick("#mobileGatewayCopyBtn", copyDetails);
     els.mobileGatewayHost.addEventListener("change", () => {
       chosen = els.mobileGatewayHost.value;
