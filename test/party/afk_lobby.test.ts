@@ -262,6 +262,12 @@ test("the password for many items is asked for once, and kept nowhere", async ()
 
 test("whoever comes back after ten hours reads what his guests have got", async () => {
   await says(page, "#afkQueue", "Bob");
+  // While the game loads a map, all of it stays.
+  const speak = game.fallSilent();
+  await says(page, "#liveSummary", "Game not connected");
+  assert.match(await page.$eval("#afkState", (state) => String(state.textContent)), /AFK Lobby is running/);
+  speak();
+  await says(page, "#liveSummary", "Game connected");
   assert.ok(await page.$("#afkForm:disabled"));
   await paste("#boostSerialText", code(1));
   const serials = "[data-afk-source=serials]";

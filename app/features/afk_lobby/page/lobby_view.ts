@@ -144,6 +144,19 @@ export function takeReply(reply: unknown): void {
   drawLobby();
 }
 
+const LOOK_MS = 1000;
+
+/** A game that only says nothing, as while it loads a map, still has its lobby. */
+function leaveGame(): void {
+  if (bridgeState.bridgeOnline) return;
+  if (bridgeState.isGameSilent) {
+    setTimeout(leaveGame, LOOK_MS);
+    return;
+  }
+  lobbyState.afkLobby = null;
+  drawLobby();
+}
+
 export const lobbyView: StatusView = {
   name: "afkLobby",
   part: ({ afk_lobby }) => afk_lobby,
@@ -154,8 +167,5 @@ export const lobbyView: StatusView = {
     lobbyState.afkLobby = isRecord(afk_lobby) ? afk_lobby : null;
     drawLobby();
   },
-  clear() {
-    lobbyState.afkLobby = null;
-    drawLobby();
-  },
+  clear: leaveGame,
 };
