@@ -57,17 +57,17 @@ test("friends are accepted while the player plays, until he wants no more of the
   await says(page, "#afkBackgroundStatus", "SHiFT background: idle");
 });
 
-test("whoever wants to send loot is led to where there is some", async () => {
+test("whoever wants to send loot reads where there is some", async () => {
   await page.click("[name=loot]");
-  await page.locator("#afkFindItemsBtn").click();
-  await page.locator("[data-afk-source=catalog] [data-afk-handoff=pool]").hover();
-  await openPage(page, "AFK Lobby");
+  await page.waitForSelector("::-p-text(In Item Catalog, filter and select your items)", { visible: true });
   await page.click("[name=loot]");
   await page.click("#afkLootDetails summary");
 });
 
 test("items of every page join the lobby's lists with a click, and are there after a restart", async () => {
   await openPage(page, "Give Items by Serial");
+  // It stays open, on every page.
+  await page.click("[data-afk-source=serials] > summary");
   const add = (source: string, list: string) =>
     page.click(`[data-afk-source=${source}] [data-afk-handoff=${list}]`);
   await paste("#boostSerialText", `${code(1)}\n7, 0, 1, 50| 2, 1|| {1}|`);
