@@ -53,7 +53,8 @@ export function drawGuests(lobby: Loose): void {
   const nobody = waiting.length
     ? "It begins as soon as a guest's character has loaded."
     : "Whoever joins gets everything automatically.";
-  render(guests.length ? guests.map(guestRow) : html`<li class="quiet">${nobody}</li>`, els.afkGuestProgress);
+  const noGuest = lobby.enabled === true ? html`<li class="quiet">${nobody}</li>` : nothing;
+  render(guests.length ? guests.map(guestRow) : noGuest, els.afkGuestProgress);
   render(
     waiting.length
       ? html`<span class="quiet">Waiting:</span> ${data(waiting.join(", "))}`
