@@ -40,7 +40,7 @@ const tabs: readonly TabLayout[] = [
     kind: "dock",
     searchAliases: "boost",
     panels: [
-      panel("afk-lobby", "AFK Lobby", 12),
+      panel("afk-lobby", "AFK Boost Lobby", 12),
       panel("boost-essentials", "Essentials", 8),
       panel("boost-target", "Players & Targets", 4),
       panel("boost-ground-loot", "Ground Loot", 6),
