@@ -103,8 +103,9 @@ test("a search finds codes by their words, and shows them in pages", async () =>
 
 test("what is ticked is sent once the question is answered, also when it is no longer found", async () => {
   await page.evaluate(() => Object.assign(window, { firstCard: document.querySelector(".bl4-code-card") }));
-  // From the one that is open to this one.
+  await page.click(box(3));
   await page.click(words(1));
+  await count("List: 1 code");
   await page.keyboard.down("Shift");
   await page.click(words(2));
   await page.keyboard.up("Shift");
@@ -114,8 +115,6 @@ test("what is ticked is sent once the question is answered, also when it is no l
 
   await page.locator("#bl4SearchInput").fill("milestone");
   await says(page, words(1), "Milestone");
-  await page.click(words(1));
-  await count("List: 2 codes");
   await says(page, "#bl4DeliveryItems", "2 of them are hidden by the filters");
   await page.locator("#bl4SerialCopies").fill("3");
   await page.click("#bl4SendBtn");
@@ -346,14 +345,13 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   assert.deepEqual([serial_override_level, serial_level], [true, 30]);
   await openPage(page, "Item Catalog");
 
-  // Whoever picks the next one then means that alone.
+  // Whoever has copied or saved a part of his list goes on with it.
   await page.click("#bl4ClearSelectionBtn");
-  await page.click(box(1));
-  for (const [at, button] of ["#bl4ImportSelectedBtn", "#bl4CopySelectedBtn"].entries()) {
-    await page.click(button);
-    await page.click(box(at + 2));
-    await count("List: 1 code ");
-  }
+  await page.click(words(1));
+  await page.click("#bl4ImportSelectedBtn");
+  await page.click("#bl4CopySelectedBtn");
+  await page.click(box(2));
+  await count("List: 2 codes");
 });
 
 test("the parts of the open code are copied once they are there, and nothing in their place", async () => {

@@ -3,10 +3,9 @@
 import { lineBeside } from "../../../page/actions/answer_place.ts";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { copyText, grouped, setLine } from "../../../page/controls/lines.ts";
-import { markUsed } from "../../../page/controls/list_selection.ts";
 import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_items/page/index.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
-import { activeBl4Entry, bl4SelectedEntries, pickedCodes } from "./catalog_state.ts";
+import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 import { itemOf } from "./known_items.ts";
 import { partsOfOpenCode } from "./parts_breakdown.ts";
 import { foldersOf, savedFields, withCodes } from "./saved_codes.ts";
@@ -44,13 +43,10 @@ export async function bookmarkActiveBl4Code(button: HTMLElement): Promise<void> 
   else answerTo(button).tell({ text: "Select a BL4 code to bookmark.", kind: "warning" });
 }
 
-export function importSelectedBl4Bookmarks(button: HTMLElement): Promise<void> {
-  markUsed(pickedCodes());
-  return save(button, bl4SelectedEntries(), "Imported selected BL4 code(s) to bookmarks");
-}
+export const importSelectedBl4Bookmarks = (button: HTMLElement): Promise<void> =>
+  save(button, bl4SelectedEntries(), "Imported selected BL4 code(s) to bookmarks");
 
 export function copySelectedBl4Serials(button: HTMLElement): Promise<void> {
-  markUsed(pickedCodes());
   const serials = bl4ValidSerialEntries(bl4SelectedEntries()).map(({ serial }) => serial.trim());
   return copyText(serials.join("\n"), lineBeside(button), `${grouped(serials.length)} BL4 serial(s)`);
 }

@@ -11,28 +11,16 @@ import { bl4Status, setBl4Status } from "./load_catalog.ts";
 
 const idOf = (element: Element): string => element.closest<HTMLElement>("[data-code]")?.dataset.code ?? "";
 
-/**
- * Opens the code. It is picked as well with Ctrl, and with Shift all from the last one on; what is picked stays so until it
- * has been sent.
- */
+/** Opens the code and picks it alone. With Ctrl it joins the others, or leaves them; with Shift come all from the last one on. */
 export function clickCode(card: HTMLElement, event: MouseEvent): void {
   // The box picks without opening.
   if (event.target instanceof Element && event.target.closest("label")) return;
-  const id = idOf(card);
-  const isPicked = event.ctrlKey || event.metaKey || event.shiftKey;
-  const bl4SelectedIds = chosenBefore(catalogState.bl4SelectedIds, id);
-  markCodes({
-    bl4ActiveId: id,
-    ...(isPicked ? picked(id, event) : { bl4SelectedIds, bl4SelectionAnchor: id }),
-  });
-}
-
-function picked(key: string, event: MouseEvent) {
+  const key = idOf(card);
   const { bl4FilteredEntries, bl4SelectedIds, bl4SelectionAnchor } = catalogState;
   const orderedKeys = bl4FilteredEntries.map(({ id }) => id);
   const row = { orderedKeys, key, selected: chosenBefore(bl4SelectedIds, key), anchor: bl4SelectionAnchor };
-  const { selected, anchor } = listSelectionGesture(row, event, true);
-  return { bl4SelectedIds: selected, bl4SelectionAnchor: anchor };
+  const { selected, anchor } = listSelectionGesture(row, event);
+  markCodes({ bl4ActiveId: key, bl4SelectedIds: selected, bl4SelectionAnchor: anchor });
 }
 
 export function tickCode({ target }: Event): void {
