@@ -97,7 +97,7 @@ test("a search finds codes by their words, and shows them in pages", async () =>
   // Also while the filters are folded away.
   await says(page, "#bl4Chosen", "Legit");
   await says(page, "#bl4Detail", "No BL4 code is visible with the current filters.");
-  await page.click("[data-clear-filters]");
+  await page.select("#bl4BrevaneFilter", "");
   await says(page, "#bl4PageLabel", "Page 1 / 3");
 });
 
@@ -251,10 +251,6 @@ test("the question says to whom the codes go, at which level, and which can't ha
   await page.click("#bl4InlineConfirmDialog .primary");
   await isAsked(false);
   await until("the codes go out", () => sent().length > before);
-  const replaced = () => page.evaluate(() => getSelection()?.toString());
-  assert.equal(await replaced(), ODD_ONE.creator, "the next search takes the place of the last one");
-  await page.click("#bl4SearchInput");
-  assert.equal(await replaced(), ODD_ONE.creator, "also for whoever clicks there first");
   const { action, payload } = sent().at(-1) ?? {};
   const { serial_text, serial_override_level, serial_level } = recordOf(payload);
   assert.deepEqual([action, serial_text], ["give_serial_selected", milestone]);
@@ -268,10 +264,6 @@ test("the question says to whom the codes go, at which level, and which can't ha
 });
 
 test("a code is saved once, and then brought up to date", async () => {
-  // The last word was for an item of another kind.
-  await page.select("#bl4TypeFilter", "Shield");
-  assert.equal(await page.$eval("input#bl4SearchInput", ({ value }) => value), "");
-  await page.select("#bl4TypeFilter", "");
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
   await page.click(words(1));

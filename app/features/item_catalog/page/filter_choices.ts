@@ -71,10 +71,6 @@ export function offerFoundChoices({
 export const readChoices = (): Wanted["choices"] =>
   Object.fromEntries(Object.entries(selects).map(([filter, { value }]) => [filter, value]));
 
-export function clearChoices(): void {
-  for (const select of Object.values(selects)) select.value = "";
-}
-
 /** Also while the filters are folded away. */
 export function drawChoices(): void {
   const chosen = Object.values(selects).filter(({ value }) => value);

@@ -1,6 +1,5 @@
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
-import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
@@ -9,7 +8,6 @@ import type { ListingSection } from "../shared/catalog_filters.ts";
 import {
   bl4SearchInput,
   browse,
-  catalogState,
   onCatalogChanged,
   onPageBegun,
   openListPage,
@@ -17,7 +15,7 @@ import {
 } from "./catalog_state.ts";
 import { drawChosenCodes } from "./chosen_codes.ts";
 import { drawDetail, openBl4CatalogSource } from "./detail_view.ts";
-import { clearChoices, drawChoices, offerFixedChoices, readChoices } from "./filter_choices.ts";
+import { drawChoices, offerFixedChoices, readChoices } from "./filter_choices.ts";
 import { bl4Cards, drawList, showFromTop } from "./list_view.ts";
 import {
   loadBl4Catalog,
@@ -54,10 +52,6 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   "#bl4RefreshQebBtn": refreshBl4QebCatalog,
   "#bl4RefreshVazaridedBtn": refreshBl4VazaridedCatalog,
   "[data-listing-section]": ({ dataset }) => browse({ section: dataset.listingSection as ListingSection }),
-  "[data-clear-filters]"() {
-    clearChoices();
-    look();
-  },
   "[data-turn-page]": ({ dataset }) => openListPage(shownPage().page + Number(dataset.turnPage)),
   "[data-code]": clickCode,
   "#bl4SelectAllBtn": selectAllBl4Visible,
@@ -77,11 +71,9 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
 const TYPING_REST_MS = 120;
 let due: number | undefined;
 
-/** Gives how much it has found. */
-function look(): number {
+function look(): void {
   clearTimeout(due);
   browse({ search: bl4SearchInput.value.trim(), choices: readChoices() });
-  return catalogState.bl4FilteredEntries.length;
 }
 
 function wireFields(): void {
@@ -92,9 +84,8 @@ function wireFields(): void {
   bl4SearchInput.form?.addEventListener("submit", look);
   bl4Cards.addEventListener("change", tickCode);
   closeLikeMenu(bl4DataMenu);
-  for (const filter of document.querySelectorAll<HTMLElement>("[data-catalog-filter]")) {
-    const isKind = filter.dataset.catalogFilter === "type";
-    filter.addEventListener("change", isKind ? () => drawChosen(bl4SearchInput, look) : look);
+  for (const filter of document.querySelectorAll("[data-catalog-filter]")) {
+    filter.addEventListener("change", look);
   }
 }
 

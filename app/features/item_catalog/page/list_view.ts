@@ -75,10 +75,7 @@ export function showFromTop(): void {
 
 function noteOnEmptyList() {
   if (catalogState.bl4Entries.length) {
-    // They were for the last item, and most are folded away.
-    const isFiltered = Object.values(catalogState.bl4Wanted.choices).some(Boolean);
-    return html`<p>No BL4 codes match the current filters. Use Search or loosen a dropdown filter.</p>
-      ${isFiltered ? html`<button data-clear-filters>Clear filters</button>` : nothing}`;
+    return html`<p>No BL4 codes match the current filters. Use Search or loosen a dropdown filter.</p>`;
   }
   return isLoading()
     ? html`<p>Loading saved BL4 catalogs...</p>`

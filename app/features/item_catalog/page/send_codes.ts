@@ -115,7 +115,6 @@ async function confirmedDelivery(
   const isElsewhere = !question && document.activeElement?.matches("input, select, textarea");
   if (isMeant && !isElsewhere && !document.body.matches(".by-finger")) {
     bl4SearchInput.focus({ preventScroll: true });
-    bl4SearchInput.select();
   }
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
