@@ -279,19 +279,19 @@ test("a code is saved once, and then brought up to date", async () => {
   assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
 });
 
-test("whoever fills in the fields for the next item by the time that one goes out goes on there", async () => {
+test("whoever fills in the fields for the next item by the time that one goes out leaves it as it was", async () => {
   await page.locator("#bl4SerialCopies").fill("1");
   const before = sent().length;
   await inSilence(page, game, async () => {
     await page.click("#bl4SpawnInBtn");
     await says(page, "#bl4DeliveryStatus", "Sending...");
     await page.select("#bl4OverrideLevel", "true");
-    await page.focus("#bl4SerialCopies");
   });
+  await page.locator("#bl4InlineConfirmDialog .primary").click();
   await until("the item goes out", () => sent().length > before);
   const { action, payload } = sent().at(-1) ?? {};
   assert.deepEqual([action, recordOf(payload).serial_override_level], ["give_serial_local", false]);
-  assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SerialCopies");
+  assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SearchInput");
 });
 
 test("an item that is sent while the tools still try the level of the last one goes out as well", async () => {
@@ -304,6 +304,10 @@ test("an item that is sent while the tools still try the level of the last one g
     },
     [words(1), "#bl4SpawnInBtn", words(2), "#bl4SpawnInBtn"],
   );
+  for (const level of [50, 49]) {
+    await says(page, "#bl4InlineConfirmText", `(Level ${level})`);
+    await page.click("#bl4InlineConfirmDialog .primary");
+  }
   const codes = () =>
     sent()
       .slice(before)

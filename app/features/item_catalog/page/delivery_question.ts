@@ -25,16 +25,13 @@ export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typ
   answer: Answer;
 }
 
-export function questionBefore(delivery: PendingDelivery): Question | undefined {
-  const { mode, codes, failures } = delivery;
-  const texts = textsOf(delivery);
-  // One item for oneself, of which there is nothing more to know: the button has said all of it.
-  if (mode === "local" && codes.length === 1 && texts.length === 1) return;
+export function questionBefore(delivery: PendingDelivery): Question {
+  const { codes, failures } = delivery;
   const data = [...(codes.length > 1 ? [namesOf(codes)] : []), ...failures];
   return {
     name: "bl4InlineConfirm",
     title: "Delivery",
-    text: texts.join("\n\n"),
+    text: textsOf(delivery).join("\n\n"),
     more: html`${data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`)}`,
     confirm: "Confirm",
     isFinal: false,

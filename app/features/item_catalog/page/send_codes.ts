@@ -108,14 +108,9 @@ async function confirmedDelivery(
     const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
     return stop({ text, kind: "bad", details: delivery.failures.join("; ") });
   }
-  const question = questionBefore(delivery);
-  const isMeant = !question || (await inTurn(() => askPlayer(question)));
-  // What the player does next is to look for other codes. Unasked, he may be filling in another field by now. A finger
-  // would make the screen's keyboard come up over what he has sent.
-  const isElsewhere = !question && document.activeElement?.matches("input, select, textarea");
-  if (isMeant && !isElsewhere && !document.body.matches(".by-finger")) {
-    bl4SearchInput.focus({ preventScroll: true });
-  }
+  const isMeant = await inTurn(() => askPlayer(questionBefore(delivery)));
+  // What the player does next is to look for other codes. A finger would make the screen's keyboard come up over the answer.
+  if (!document.body.matches(".by-finger")) bl4SearchInput.focus({ preventScroll: true });
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
 
