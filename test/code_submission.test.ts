@@ -65,15 +65,15 @@ const choosePicture = async () =>
     await readFile(PICTURE, "base64"),
   );
 
-test("while the site is silent, the codes on this computer are read all the same", async () => {
+test("while one site is silent, the codes of the other one come all the same", async () => {
   await says(page, "#bl4Status", "Loaded");
   const isAsked = site.answerNext("GET", "silence");
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4RefreshQebBtn");
   await isAsked;
   await says(page, "#bl4Status", "Getting new codes");
-  await page.click("#bl4ReloadBtn");
-  await says(page, "#bl4Status", "Loaded");
+  await page.click("#bl4RefreshVazaridedBtn");
+  await says(page, "#bl4Status", "16 published rolls.");
   assert.ok(await page.$("#bl4RefreshQebBtn:disabled"), "the site has not answered yet");
   site.hangUp();
   await page.waitForSelector("#bl4RefreshQebBtn:enabled");

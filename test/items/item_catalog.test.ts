@@ -2,7 +2,6 @@ import assert from "node:assert/strict";
 import { readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
-import { isDeepStrictEqual } from "node:util";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
@@ -386,42 +385,6 @@ test("the parts of the open code are copied once they are there, and nothing in 
   await page.click("#bl4ClearSelectionBtn");
 });
 
-test("newer lists leave the player where he is, whatever ids they have", async () => {
-  // Their rarity stands on their cards alone.
-  await page.locator("#bl4SearchInput").fill("sixtysome legendary");
-  await count("59 match filters");
-  await page.click("#bl4NextPageBtn");
-  await says(page, "#bl4PageLabel", "Page 2 / 3");
-  await page.click(words(20));
-  await page.click(box(20));
-  await page.waitForSelector('.bl4-code-card:has([aria-current="true"]) :checked');
-  const place = () =>
-    page.evaluate(() => {
-      const open = document.querySelector<HTMLElement>('.bl4-code-card:has([aria-current="true"])');
-      const { left = 0, top = 0 } = open?.getBoundingClientRect() ?? {};
-      const isInSight = open?.contains(document.elementFromPoint(left + 9, top + 9));
-      return { code: open?.dataset.code, isTicked: open?.querySelector("input")?.checked, isInSight };
-    });
-  const before = await place();
-  assert.deepEqual(before, { code: siteCodes[44]?.serial, isTicked: true, isInSight: true });
-  const more = Array.from({ length: 50 }, (_, at) => ({
-    name: `Sixtysome newcomer ${at}`,
-    serial: codeOfText(`13, 0, 1, 50| 2, ${7000 + at}|| {1} {2} {3} {4} {5}|`),
-    ...(at % 2 && { manufacturer: "Vladof", type: at % 3 ? "Weapon" : "SMG" }),
-    catalog_parameters: { votes: 5000 },
-  }));
-  const entries = [...more, ...siteCodes].map((code, at) => ({ ...code, id: `renamed-${at}` }));
-  await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries }));
-  await page.click("#bl4DataMenu summary");
-  await page.click("#bl4ReloadBtn");
-  // The menu lies over the list.
-  await answered(page, "110 QEB");
-  assert.ok(await page.$eval("#bl4DataAnswer", (line) => line.textContent?.includes("110 QEB")));
-  await says(page, "#bl4PageLabel", "Page 4 / 5");
-  await count("List: 1 code");
-  await until("the code is where it was", async () => isDeepStrictEqual(await place(), before));
-});
-
 test("codes are found by what their cards show, seen or not, where their list says nothing of it", async () => {
   await page.locator("#bl4SearchInput").fill("newcomer vladof smg legendary");
   await count("50 match filters");
@@ -454,13 +417,26 @@ test("what a catalog brings is text, and leads nowhere but to the web", async ()
   await answered(page, "This code has no public source link.");
 });
 
-test("once newer lists have come, the line tells how many codes there are by now", async () => {
+test("once newer lists have come, the player begins anew in them, and reads how many codes there are", async () => {
+  await page.locator("#bl4SearchInput").fill("sixtysome");
+  for (const [filter, choice] of Object.entries({
+    Type: "SMG",
+    Creator: "Aunt Pell",
+    Brevane: "Unchecked",
+  })) {
+    await page.select(`#bl4${filter}Filter`, choice);
+  }
+  await page.click("#bl4NextPageBtn");
+  await page.click(words(1));
+  await count("List: 1 code");
   await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries: siteCodes.slice(0, 7) }));
   await rm(join(profile, "zorv_data", "travelstations.json"), { force: true });
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4RefreshCatalogsBtn");
   for (const told of ["updated", " 7 QEB"]) await says(page, "#bl4DataAnswer", told);
   await says(page, "#bl4DataCatalogStatus", "last check");
+  await count("List: 0 codes · 7 match filters");
+  assert.equal(await page.$eval("#bl4Chosen", ({ textContent }) => textContent?.trim()), "Aunt Pell");
 });
 
 test("the downloaded lists can be cleared, and got again", async () => {

@@ -1,6 +1,5 @@
 /** What the player has before him of the item catalog. Whatever changes it is told to all that draws it. */
 
-import { chosenIn } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
@@ -98,14 +97,13 @@ export function findAgain(): void {
   markCodes({});
 }
 
+/** The player begins anew in it, but for the code that he has open. */
 export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Wanted["choices"]): void {
-  const ids = new Set(entries.map(({ id }) => id));
   state.bl4Entries = entries;
   state.bl4CatalogLoads++;
   state.bl4SectionCounts = listingCounts(entries);
-  state.bl4Wanted = { ...state.bl4Wanted, choices };
-  state.bl4SelectedIds = chosenIn(state.bl4SelectedIds, (id) => ids.has(id));
-  findAgain();
+  state.bl4SelectedIds = new Set();
+  browse({ choices });
 }
 
 /** The list stays as it is: the player reads how it went, though he may have been looking for codes without this change. */

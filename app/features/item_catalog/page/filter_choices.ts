@@ -58,11 +58,15 @@ export function offerFixedChoices(): void {
   offerFoundChoices({ sources: [], creators: [], levels: [] });
 }
 
+/** With each catalog. Whose codes they are stays chosen, for as long as it is offered; the rest begins anew. */
 export function offerFoundChoices({
   sources,
   creators,
   levels,
 }: Pick<CatalogFilters, "sources" | "creators" | "levels">): void {
+  const { source, creator, ...others } = selects;
+  // The player may be choosing in one of them.
+  for (const select of Object.values(others)) if (select !== document.activeElement) select.value = "";
   offer("source", sources);
   offer("creator", creators, "All creators");
   offer("level", levels);

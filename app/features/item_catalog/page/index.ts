@@ -21,7 +21,6 @@ import {
   loadBl4Catalog,
   refreshBl4QebCatalog,
   refreshBl4VazaridedCatalog,
-  reloadBl4Catalog,
   renewLists,
   setBl4Status,
 } from "./load_catalog.ts";
@@ -48,7 +47,7 @@ const { bl4DataMenu, bl4RefreshCatalogsBtn, bl4DataCatalogStatus } = elementGrou
 });
 
 const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
-  "[data-load-catalog]": reloadBl4Catalog,
+  "[data-load-catalog]": loadBl4Catalog,
   "#bl4RefreshQebBtn": refreshBl4QebCatalog,
   "#bl4RefreshVazaridedBtn": refreshBl4VazaridedCatalog,
   "[data-listing-section]": ({ dataset }) => browse({ section: dataset.listingSection as ListingSection }),

@@ -75,23 +75,27 @@ const loadOnce = sharedRun(load);
 
 export const isLoading = (): boolean => loadOnce.current() !== undefined;
 
-/** Reads all lists anew. What is shown stays until they have come. */
-export function reloadBl4Catalog(): Promise<void> {
+/** Once it is there, it stays as it is until there are newer lists. */
+export async function loadBl4Catalog(): Promise<void> {
+  if (catalogState.bl4Entries.length) return;
   const loading = loadOnce();
   // An empty list says that it is on its way, and afterwards what has become of that.
   markCodes({});
-  return loading.finally(() => markCodes({}));
+  await loading.finally(() => markCodes({}));
 }
 
-export async function loadBl4Catalog(): Promise<void> {
-  if (!catalogState.bl4Entries.length) await reloadBl4Catalog();
-}
+let isBehind = false;
 
-/** Once there are newer ones. Whoever has not opened the catalog yet gets them when he does. */
+/**
+ * Once there are newer ones. Whoever has not opened the catalog yet gets them when he does. Nobody begins anew in it unasked:
+ * what has come with the start is shown with the next refresh, too.
+ */
 export async function renewLists(refresh: DataCatalogRefreshResult): Promise<void> {
-  const { updated = [], message, soft } = refresh;
-  const isOpened = isLoading() || catalogState.bl4Entries.length > 0;
-  if (!updated.length || !isOpened) return;
+  const { updated = [], message, soft, quiet } = refresh;
+  if (!isLoading() && !catalogState.bl4Entries.length) return;
+  isBehind ||= updated.length > 0;
+  if (quiet || !isBehind) return;
+  isBehind = false;
   const reply = await ask(zorv.loadBl4Catalog);
   if (!reply.ok) return setBl4Status(reply.message, "bad");
   tell([message, loadedText(reply)], reply, soft ? "warning" : "");
