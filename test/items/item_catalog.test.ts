@@ -385,13 +385,6 @@ test("the parts of the open code are copied once they are there, and nothing in 
   await page.click("#bl4ClearSelectionBtn");
 });
 
-test("codes are found by what their cards show, seen or not, where their list says nothing of it", async () => {
-  await page.locator("#bl4SearchInput").fill("newcomer vladof smg legendary");
-  await count("50 match filters");
-  await page.locator("#bl4SearchInput").fill("sixtysome");
-  await count("110 match filters");
-});
-
 test("what the validator says of a code stays until another one is opened", async () => {
   await page.select("#bl4BrevaneFilter", "Unchecked");
   await page.click(words(1));

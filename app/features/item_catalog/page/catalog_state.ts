@@ -4,7 +4,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { listingCounts } from "../shared/catalog_filters.ts";
-import { catalogPageSlice, pageOf } from "../shared/catalog_pages.ts";
+import { catalogPageSlice } from "../shared/catalog_pages.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { findCodes, type Wanted } from "./find_codes.ts";
 import { itemOf, keepItem } from "./known_items.ts";
@@ -80,21 +80,6 @@ export function browse(change: Partial<Wanted>): void {
   state.bl4Wanted = { ...state.bl4Wanted, ...change };
   state.bl4FilteredEntries = findCodes(state.bl4Entries, state.bl4Wanted);
   openListPage(1);
-}
-
-/**
- * By now more codes may be found. The player stays where he is: they may have come before what he sees. What he has found
- * stays, too, until he looks for others himself: his next click gives the one that is open.
- */
-export function findAgain(): void {
-  const { page, pageItems } = shownPage();
-  const { id: seen } = pageItems.find(({ id }) => id === state.bl4ActiveId) ?? pageItems[0] ?? {};
-  const before = new Set(state.bl4FilteredEntries.map(({ id }) => id));
-  const found = new Set(findCodes(state.bl4Entries, state.bl4Wanted));
-  state.bl4FilteredEntries = state.bl4Entries.filter((entry) => found.has(entry) || before.has(entry.id));
-  const place = state.bl4FilteredEntries.findIndex(({ id }) => id === seen);
-  state.bl4Page = place < 0 ? page : pageOf(place);
-  markCodes({});
 }
 
 /** The player begins anew in it, but for the code that he has open. */

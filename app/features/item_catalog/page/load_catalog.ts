@@ -12,7 +12,6 @@ import { prepareSearch } from "../shared/catalog_search.ts";
 import type { CodeCatalogEntry, CodeCatalogReply, CodeCatalogResult } from "../shared/code_catalog.ts";
 import { catalogState, markCodes, renewCatalog } from "./catalog_state.ts";
 import { offerFoundChoices, readChoices } from "./filter_choices.ts";
-import { learnUnsaid } from "./learn_items.ts";
 
 const { bl4Status, bl4DataAnswer, bl4RefreshQebBtn, bl4RefreshVazaridedBtn } = elementGroup({
   bl4Status: "p",
@@ -49,7 +48,6 @@ function accept({ entries, filters }: CodeCatalogResult): void {
   const sorted = sortItemsByVotes(entries.map((entry) => ({ ...entry, id: entry.serial })));
   renewCatalog(sorted, readChoices());
   prepareInIdleMoments(sorted);
-  void learnUnsaid(sorted);
 }
 
 /** So that the first search is as quick as the next. */

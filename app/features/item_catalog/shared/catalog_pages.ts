@@ -28,9 +28,6 @@ export interface CatalogPage<Item> {
   start: number;
 }
 
-/** The page that has the item in this place, which counts from 0. */
-export const pageOf = (place: number): number => Math.floor(place / CATALOG_PAGE_SIZE) + 1;
-
 export function catalogPageSlice<Item>(items: readonly Item[], wanted: number): CatalogPage<Item> {
   const total = items.length;
   const totalPages = Math.max(1, Math.ceil(total / CATALOG_PAGE_SIZE));
