@@ -122,7 +122,7 @@ export const refreshBl4QebCatalog = (): Promise<void> =>
     tell(
       [
         `Refreshed ${grouped(refreshed ?? counts.qeb)} QEB code(s).`,
-        `Loaded ${countOf(reply)} unique BL4 code(s).`,
+        `Loaded ${countOf(reply)} unique BL4 code(s); ${grouped(counts.duplicatesCollapsed)} exact duplicate serial(s) collapsed.`,
       ],
       reply,
     );
