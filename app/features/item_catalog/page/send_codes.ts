@@ -53,6 +53,8 @@ async function checkLevels({ items, override, level, answer }: PendingDelivery) 
   const { ok, message, results = [] } = await toolAnswer(request);
   if (!ok) {
     // The game can change the level as well.
+    const text = "Local level-override check is unavailable; trying bridge delivery.";
+    answer.tell({ text, kind: "warning", isOpen: true });
     appendActivity(`BL4 level override preflight unavailable: ${message}`);
     return all;
   }
