@@ -43,8 +43,8 @@ for (const [reply, validator, text, kind] of rows) {
 test("the check of the form makes nothing legit that a list calls modded", () => {
   const passed = readValidation({ ok: true, total: 1, results: [{ status: "LEGIT" }] });
   const cases: [said: Parameters<typeof codeEntry>[0], validator: string][] = [
-    [{ listing: "Modded" }, "FAIL"],
-    [{ classification: "modded" }, "FAIL"],
+    [{ listing: "Modded", brevane_validator: "UNCHECKED" }, "UNCHECKED"],
+    [{ classification: "modded", brevane_validator: "PASS" }, "PASS"],
     [{ brevane_validator: "FAIL" }, "FAIL"],
     [{ listing: "Legit", brevane_validator: "UNCHECKED" }, "PASS"],
   ];

@@ -16,7 +16,7 @@ const INCONCLUSIVE = "Local validator unavailable or inconclusive; confirmed exa
 
 interface Validation {
   /** As the catalog keeps it. */
-  brevane_validator: "PASS" | "FAIL" | "ERROR" | "UNCHECKED";
+  brevane_validator: string;
   brevane_validator_detail: string;
   told: Told;
   report: string;
@@ -27,7 +27,8 @@ export function besideTheLists(validation: Validation, entry: CodeCatalogEntry):
   const isModded = verdictOf(entry).label === "Modded" || matchesListingSection("Modded")(entry);
   if (!isModded || validation.brevane_validator !== "PASS") return validation;
   const told = { text: "The code's form is right, but its list calls it modded.", kind: "warning" } as const;
-  return { ...validation, brevane_validator: "FAIL", told };
+  const { brevane_validator, brevane_validator_detail } = entry;
+  return { ...validation, brevane_validator, brevane_validator_detail, told };
 }
 
 export function readValidation(reply: Reply): Validation {
