@@ -37,10 +37,7 @@ const PLAYERS_TYPE_NAMES = new Map([
 /** Once the code itself has been read, its element is known as well. */
 type Searched = CodeCatalogEntry & { element?: string };
 
-/**
- * What is said of the item, in lower case. Its code and its address hold words by chance: there is an "order" in every
- * "borderlands".
- */
+/** What is said of the item, in lower case. */
 const rowSearchBlob = (entry: Searched): string =>
   [
     entry.name,
@@ -80,10 +77,18 @@ export function matchesSearchQuery(query: string): (entry: CodeCatalogEntry) => 
   return (entry) => words.every((matches) => matches(entry));
 }
 
+/** Codes and addresses hold shorter words by chance: there is an "order" in every "borderlands". */
+const SHORTEST_PIECE = 8;
+
 function matchesWord(word: string): (entry: CodeCatalogEntry) => boolean {
-  if (/^(@u|https?:)/.test(word)) {
-    return ({ serial, url }) => [serial, url].some((text) => text.toLowerCase().includes(word));
-  }
+  const isPieceOf = ({ serial, url }: CodeCatalogEntry) =>
+    [serial, url].some((text) => text.toLowerCase().includes(word));
+  if (/^(@u|https?:)/.test(word)) return isPieceOf;
+  const isSaid = isSaidOf(word);
+  return word.length < SHORTEST_PIECE ? isSaid : (entry) => isSaid(entry) || isPieceOf(entry);
+}
+
+function isSaidOf(word: string): (entry: CodeCatalogEntry) => boolean {
   // What holds a text holds its letters and digits too; only words without any need the text itself.
   if (!compact(word)) return (entry) => searchBlob(entry).includes(word);
   const terms = expandTokenTerms(word);
