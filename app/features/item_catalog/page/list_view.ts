@@ -27,6 +27,7 @@ const els = elementGroup({
   bl4Count: "p",
   bl4Cards: "div",
   bl4CardSummary: "p",
+  bl4ImageHint: "p",
   bl4Pagination: "nav",
   bl4PageLabel: "p",
   bl4PrevPageBtn: "button",
@@ -50,9 +51,15 @@ export function drawList(): void {
   drawSections();
   render(page.total ? cardsOf(page.pageItems) : noteOnEmptyList(), bl4Cards);
   drawPages(page);
-  setLine(els.bl4CardSummary, imageHint(page.pageItems));
+  setLine(els.bl4CardSummary, headOf(page));
+  setLine(els.bl4ImageHint, imageHint(page.pageItems));
   void learnItems(page.pageItems);
 }
+
+const headOf = ({ page, totalPages, total }: CatalogPage<unknown>): string =>
+  total
+    ? `Top items by votes — page ${page} of ${totalPages} (${grouped(total)} total).`
+    : "No visible cards.";
 
 function drawSections(): void {
   const { bl4SectionCounts, bl4Wanted } = catalogState;
@@ -96,6 +103,7 @@ function cardsOf(entries: readonly CodeCatalogEntry[]) {
 function card(item: CatalogItem, isTicked: boolean, isActive: boolean) {
   const { label, kind } = verdictOf(item);
   const [perk = ""] = (item.perk_lines ?? []).filter((line) => line.trim());
+  const origins = [item.listing, item.creator].filter((text) => text && text !== label);
   return html`<div class="bl4-code-card item tile" data-code=${item.id} data-rarity=${rarityOf(item)}>
     ${guard([item.serial, item.rarity, item.type, catalogState.bl4CatalogLoads], () => itemArt(item, savedItemCard(item)))}
     ${item.item_level ? html`<i data-i18n-skip>LVL ${item.item_level}</i>` : nothing}
@@ -104,7 +112,7 @@ function card(item: CatalogItem, isTicked: boolean, isActive: boolean) {
       ${itemLines({ name: item.name || "Unnamed Code", kind: kindOf(item), figure: headlineOf(item) })}
     </button>
     ${perk && html`<p class="catalog-perk" data-i18n-skip><span class="cut">${perk}</span></p>`}
-    <p><span class=${kind}>${label}</span><span data-i18n-skip>${item.rarity}</span><span class="cut" data-i18n-skip>${item.creator || item.listing}</span></p>
+    <p><span class=${kind}>${label}</span><span data-i18n-skip>${item.rarity}</span>${origins.map((text) => html`<span class="cut" title=${text} data-i18n-skip>${text}</span>`)}</p>
   </div>`;
 }
 
