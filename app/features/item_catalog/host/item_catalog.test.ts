@@ -30,7 +30,7 @@ const unpack = (reply: unknown): CodeCatalogReply =>
 const published = '[{"code":"@Upublished"}]';
 
 /** The code site, a place where a copy of its list is published, and the catalog that asks them. */
-async function start({ patienceMs }: { patienceMs?: number } = {}) {
+async function start() {
   const site = await startCodeSite();
   after(site.stop);
   const copies = await startLoopbackServer((_request, response) => response.end(published));
@@ -49,7 +49,6 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
     },
     runJob,
     pythonTools: { runExternalPythonJson: () => Promise.reject(new Error("Not here.")) },
-    ...(patienceMs && { patienceMs }),
     changed: () => changes++,
   });
   return {
@@ -230,16 +229,4 @@ test("the roll site is asked once in five minutes, and left alone when it wants 
   const again = await load();
   assert.ok(again.ok);
   assert.equal(again.counts.vazarided, 16);
-});
-
-test("a silent roll site keeps nobody from the codes that are here", async () => {
-  const { places, rolls, load } = await start({ patienceMs: 20 });
-  put(places.resourceDir, "custom_bl4_codes.json", [{ serial: "@U1" }]);
-  rolls.fallSilent();
-  const loaded = await load();
-  assert.ok(loaded.ok);
-  assert.deepEqual(
-    [loaded.counts.merged, loaded.warnings.at(-1)?.slice(0, 36)],
-    [1, "The Vazarided has not answered yet. "],
-  );
 });

@@ -1,6 +1,5 @@
 /** The catalog of item codes, for the page, the phone and the pictures of cards. */
 
-import { setTimeout as delay } from "node:timers/promises";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -31,14 +30,12 @@ interface ItemCatalogOptions {
   sites: PictureSites;
   runJob: RunCatalogJob;
   pythonTools: Pick<PythonTools, "runExternalPythonJson">;
-  /** So long may a slow site keep the player from the codes that are here. */
-  patienceMs?: number;
   /** Others must forget what they have read from the catalog. */
   changed(): void;
 }
 
 export function createItemCatalog(options: ItemCatalogOptions) {
-  const { places, publishedManifest, sites, runJob, pythonTools, patienceMs = 5000, changed } = options;
+  const { places, publishedManifest, sites, runJob, pythonTools, changed } = options;
   const { codeSite, rollSite } = sites;
   const page = codesPage(codeSite);
 
@@ -68,12 +65,11 @@ export function createItemCatalog(options: ItemCatalogOptions) {
   const rolls = createRollSite({ site: rollSite, file: rollSiteCacheFile(places), runJob, changed });
 
   async function loadWithRolls() {
-    const heard = rolls.syncWhenDue().then(
+    const warnings = await rolls.syncWhenDue().then(
       () => [],
       (error) => [`Vazarided refresh failed: ${messageOf(error)}`],
     );
-    const late = ["The Vazarided has not answered yet. Refresh it later for its newest codes."];
-    return load({ warnings: await Promise.race([heard, delay(patienceMs, late, { ref: false })]) });
+    return load({ warnings });
   }
 
   return {
