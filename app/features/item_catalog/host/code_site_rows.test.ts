@@ -74,6 +74,7 @@ test("tags say what the row itself doesn't", () => {
     ],
     [{ notes: "Borderlands pistol" }, { manufacturer: "", category: "BL4 Codes" }],
     [{ notes: "by order" }, { manufacturer: "Order" }],
+    [{ tags: ["#TorgueShotgun"] }, { manufacturer: "Torgue" }],
     [{ category: "Class Mods" }, { category: "Classmod" }],
     [{ category: "Misc" }, { category: "Misc" }],
     [{ meta: { a: "x", b: " " }, tag: "y" }, { tags: ["qeb", "x", "y"] }],

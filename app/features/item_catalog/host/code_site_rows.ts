@@ -164,7 +164,8 @@ const TYPES: Readonly<Record<string, string>> = {
   firmware: "Firmware",
 };
 const RARITIES = ["Pearlescent", "Legendary", "Epic", "Rare", "Uncommon", "Common"];
-/** In whole words: there is an "order" in every "borderlands". */
+/** There is an "order" in every "borderlands", and a "cov" in every "recovery". */
+const WHOLE_WORDS = ["COV", "Order"];
 const MAKERS = [
   "C4SH",
   "Atlas",
@@ -178,7 +179,7 @@ const MAKERS = [
   "Tediore",
   "Torgue",
   "Vladof",
-].map((name) => ({ name, word: new RegExp(`\\b${name}\\b`, "i") }));
+].map((name) => ({ name, word: new RegExp(WHOLE_WORDS.includes(name) ? `\\b${name}\\b` : name, "i") }));
 
 /** What the tags say of the item, for a row that doesn't say it itself. */
 function classifyQebTags(tags: readonly string[]) {
