@@ -10,7 +10,12 @@ import { catalogPlaces } from "./places.ts";
 export { dataCacheInfo } from "./cache_info.ts";
 export { publishedManifest } from "./data_catalogs.ts";
 export { KNOWN_FILES, type KnownFile } from "./known_files.ts";
-export { type CatalogFileMap, loadBundledManifest, resolveCatalogFileMap } from "./local_copy.ts";
+export {
+  type CatalogFileMap,
+  type LocalCopy,
+  loadBundledManifest,
+  resolveCatalogFileMap,
+} from "./local_copy.ts";
 export { type CatalogPlaces, catalogPlaces, rollSiteCacheFile } from "./places.ts";
 
 /** Whoever reads the catalogs, or keeps files of his own beside them. */

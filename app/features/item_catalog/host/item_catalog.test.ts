@@ -60,8 +60,9 @@ async function start() {
     settleRolls,
     forget,
     changes: () => changes,
-    publish: (others: object) =>
+    publish: (others: object, published_at = "") =>
       put(places.docsDataDir, "catalog_manifest.json", {
+        published_at,
         files: [entryOf(QEB, published, { id: "qeb_codes", ...others })],
       }),
     refresh: async () => unpack(await whileScanned(() => handlers.refreshQebCatalog(page))),
@@ -175,6 +176,8 @@ test("a published copy stands in for the site, once it is what it should be, and
 
   assert.ok((await refresh()).ok);
   assert.deepEqual(await refreshWithoutSite(), { ok: false, message: refusal });
+  publish({}, "2999-01-01T00:00:00Z");
+  assert.equal((await refreshWithoutSite()).ok, true, "it is the newer one by now");
 });
 
 test("the roll site's codes come first, and are sent only when they have changed", async () => {

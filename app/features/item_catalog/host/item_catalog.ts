@@ -1,5 +1,6 @@
 /** The catalog of item codes, for the page, the phone and the pictures of cards. */
 
+import { stat } from "node:fs/promises";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -8,6 +9,7 @@ import { PackedReply } from "../../../shared/packed_reply.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import {
   type CatalogPlaces,
+  type LocalCopy,
   loadBundledManifest,
   resolveCatalogFileMap,
   rollSiteCacheFile,
@@ -51,11 +53,10 @@ export function createItemCatalog(options: ItemCatalogOptions) {
 
   const refreshCodes = sharedRun(async () => {
     const { qeb_codes } = (await files()).copies;
+    const manifest = await loadBundledManifest(places, publishedManifest);
     // The copy that the shipped manifest names must not take the place of anything that has been sent since.
-    const manifest = ["qeb_live_cache", "cache"].includes(qeb_codes.source)
-      ? undefined
-      : await loadBundledManifest(places, publishedManifest);
-    const snapshot = manifest?.files.find(({ id }) => id === "qeb_codes");
+    const isNews = await isOlder(qeb_codes, manifest?.published_at);
+    const snapshot = isNews ? manifest?.files.find(({ id }) => id === "qeb_codes") : undefined;
     const copies = { file: places.codeSiteCache, inUse: qeb_codes.path };
     const refreshed = await refreshCodeSite({ codeSite, snapshot, ...copies, runJob });
     changed();
@@ -93,6 +94,11 @@ export function createItemCatalog(options: ItemCatalogOptions) {
       bl4PartsBreakdown: (_context, serial) => bl4PartsBreakdown(pythonTools, serial),
     }),
   };
+}
+
+async function isOlder({ path, source }: LocalCopy, published = ""): Promise<boolean> {
+  const isSent = path && ["qeb_live_cache", "cache"].includes(source);
+  return !isSent || (await stat(path)).mtimeMs < Date.parse(published);
 }
 
 const refusal = (error: unknown) => ({ ok: false as const, message: messageOf(error) });
