@@ -16,6 +16,8 @@ export interface Question extends Request {
   largest: number;
   /** Says that it has more. */
   tooLarge?: string;
+  /** A part of it has arrived. */
+  arriving?: (() => void) | undefined;
 }
 
 interface ServiceAnswer {
@@ -31,11 +33,11 @@ export class OutOfTime extends AnswerLost {}
 /** Asks once; the answer has arrived whole. Any status is one. */
 export const askService = (
   address: string,
-  { largest, tooLarge, ...request }: Question,
+  { largest, tooLarge, arriving, ...request }: Question,
 ): Promise<ServiceAnswer> =>
   hearService(address, request, async (reply, parts) => ({
     reply,
-    body: await wholeBody(parts, largest, tooLarge),
+    body: await wholeBody(parts, largest, tooLarge, arriving),
   }));
 
 /**
@@ -97,10 +99,12 @@ async function wholeBody(
   body: AsyncIterable<Uint8Array>,
   largest: number,
   tooLarge = "The answer is too large.",
+  arriving = () => {},
 ): Promise<Buffer> {
   const parts: Uint8Array[] = [];
   let size = 0;
   for await (const part of body) {
+    arriving();
     size += part.length;
     if (size > largest) throw new AnswerLost(tooLarge);
     parts.push(part);

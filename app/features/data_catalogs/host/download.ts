@@ -33,9 +33,13 @@ const QUESTIONS = {
 /** So do networks answer that let nobody through yet. */
 const ANOTHER_PAGE = "something else has answered, such as the log-in page of a Wi-Fi";
 
-async function get(address: string, what: keyof typeof QUESTIONS, stop: AbortSignal): Promise<Buffer> {
+async function get(
+  address: string,
+  what: keyof typeof QUESTIONS,
+  { stop, arriving }: Pick<Download, "stop" | "arriving">,
+): Promise<Buffer> {
   if (isFileAddress(address)) return readFile(new URL(address));
-  const { reply, body } = await askService(address, { ...QUESTIONS[what], stop });
+  const { reply, body } = await askService(address, { ...QUESTIONS[what], stop, arriving });
   if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
   return body;
 }
@@ -68,7 +72,7 @@ export async function fetchRemoteManifest(
   let failure: unknown = new Error("Catalog manifest could not be loaded.");
   for (const address of addresses) {
     try {
-      const answer = await withRetries(attempts, () => get(address, "manifest", stop));
+      const answer = await withRetries(attempts, () => get(address, "manifest", { stop }));
       const manifest = foreignJson(answer.toString());
       if (manifest === undefined) throw new Error(ANOTHER_PAGE);
       return { manifest: normalizeManifest(manifest, address), address };
@@ -82,21 +86,21 @@ export async function fetchRemoteManifest(
 export interface Download {
   places: CatalogPlaces;
   attempts: number;
-  /** So long the next file waits for one that is on its way. */
+  /** So long the next file waits for one of which nothing arrives. */
   patienceMs: number;
   /** Ends whatever is still on its way. Its reason is an `OutOfTime`, so that nothing is asked again. */
   stop: AbortSignal;
+  /** A part of the file has come. */
+  arriving?: () => void;
   progress(event: DataCatalogProgressEvent): void;
 }
 
-export const downloadCatalogEntry = (
-  entry: DataCatalogEntry,
-  { places, attempts, progress, stop }: Download,
-): Promise<Buffer> =>
-  withRetries(attempts, async (attempt) => {
+export const downloadCatalogEntry = (entry: DataCatalogEntry, download: Download): Promise<Buffer> =>
+  withRetries(download.attempts, async (attempt) => {
+    const { places, progress } = download;
     const { id, path, bytes, sha256: expected } = entry;
     progress({ phase: "download", id, path, bytes, attempt, attemptHint: attempt });
-    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry, stop));
+    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry, download));
     const digest = await sha256(content);
     if (digest !== expected) {
       throw new Error(`sha256 mismatch for ${id}: expected ${inShort(expected)} got ${inShort(digest)}`);
@@ -118,11 +122,11 @@ async function shippedCopy(
   return undefined;
 }
 
-async function getEntry({ url, raw_url }: DataCatalogEntry, stop: AbortSignal): Promise<Buffer> {
+async function getEntry({ url, raw_url }: DataCatalogEntry, download: Download): Promise<Buffer> {
   try {
-    return await get(url, "file", stop);
+    return await get(url, "file", download);
   } catch (error) {
     if (!raw_url || raw_url === url) throw error;
-    return get(raw_url, "file", stop);
+    return get(raw_url, "file", download);
   }
 }

@@ -1,4 +1,3 @@
-import { setTimeout as delay } from "node:timers/promises";
 import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -21,7 +20,7 @@ export async function updateFiles(manifest: DataCatalogManifest, download: Downl
   const warnings: string[] = [];
 
   const total = manifest.downloadables.length;
-  async function update(entry: DataCatalogEntry, index: number): Promise<void> {
+  async function update(entry: DataCatalogEntry, index: number, arriving: () => void): Promise<void> {
     const { id, path, kind, bytes } = entry;
     if (present.some((known) => isOlderGameBuild(entry, entryFor(known, path)))) {
       ids.skipped.push(id);
@@ -31,7 +30,7 @@ export async function updateFiles(manifest: DataCatalogManifest, download: Downl
     const step = { id, path, kind, index, total };
     progress({ ...step, phase: "file", message: `Checking ${id} (${step.index}/${total})...`, bytes });
     try {
-      const written = await updateFile(entry, held, download);
+      const written = await updateFile(entry, held, { ...download, arriving });
       ids[written ? "updated" : "skipped"].push(id);
       if (written) progress({ ...step, phase: "saved", message: `Updated ${id}`, bytes: written.length });
     } catch (error) {
@@ -41,9 +40,11 @@ export async function updateFiles(manifest: DataCatalogManifest, download: Downl
 
   const updates: Promise<void>[] = [];
   for (const entry of manifest.downloadables) {
-    const updated = update(entry, updates.length + 1);
-    updates.push(updated);
-    await Promise.race([updated, delay(patienceMs, undefined, { ref: false })]);
+    await new Promise<void>((next) => {
+      const silence = setTimeout(next, patienceMs).unref();
+      const updated = update(entry, updates.length + 1, () => silence.refresh());
+      updates.push(updated.then(next));
+    });
   }
   await Promise.all(updates);
 
