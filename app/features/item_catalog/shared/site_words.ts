@@ -93,10 +93,13 @@ export const typesForManufacturer = (name: string): readonly string[] =>
 export const rarityForSubmit = (rarity: string): string =>
   /^pearl(escent)?$/i.test(rarity) ? "Pearl" : rarity;
 
-/** What cards and lists call the types of which the site has another name. */
+/** What cards and lists call the types that the site has under another name, or write in another case. */
 const OTHER_TYPE_NAMES = new Map([
+  ["sniper", "Sniper"],
   ["sniper rifle", "Sniper"],
+  ["heavy weapon", "Heavy Weapon"],
   ["heavy gun ordnance", "Heavy Weapon"],
+  ["grenade", "Grenade"],
   ["ordnance", "Grenade"],
 ]);
 

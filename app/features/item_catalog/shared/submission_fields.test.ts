@@ -13,6 +13,10 @@ test("a card's kind becomes what the code site calls it", () => {
       { item_type: "Classmod", character_class: "Vex" },
       { category: "Classmod", type: "Siren" },
     ],
+    [
+      { item_type: "HEAVY WEAPON", manufacturer: "Torgue" },
+      { type: "Heavy Weapon", customType: false },
+    ],
     [{ item_type: "Classmod" }, { category: "Classmod", type: "", customType: false }],
     [{ item_type: "AI" }, { category: "Unknown", type: "AI", customType: false }],
     [
