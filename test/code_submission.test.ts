@@ -108,22 +108,9 @@ test("a pasted code brings its card, which fills the form", async () => {
   await page.select("#qebSubmitCategory", "Jakobs");
   await page.select("#qebSubmitType", "Shotgun");
   await page.click("#qebSubmitCardBtn");
-  await says(page, "#qebSubmitKept", "Your own entries stay: Display name, Manufacturer, Type");
-  assert.equal(await held("#qebSubmitName"), "My bee gun");
-  await page.click("#qebSubmitTakeBtn");
-  await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
   await told("Item card generated. Auto-filled name, category, type, rarity.");
-  await page.click("#qebSubmitUndoTakeBtn");
-  await says(page, "#qebSubmitPayloadPreview", "name: My bee gun");
-  // What he has entered since is not taken back with it. Each maker has types of his own.
-  await page.click("#qebSubmitTakeBtn");
-  await page.locator("#qebSubmitName").fill("My best gun");
-  await page.select("#qebSubmitType", "Assault Rifle");
-  await page.click("#qebSubmitUndoTakeBtn");
-  assert.equal(await held("#qebSubmitName"), "My best gun");
+  assert.equal(await held("#qebSubmitName"), "Bolted Weighty Thornwick");
   assert.equal(await held("#qebSubmitCategory"), "Vladof");
-  await page.locator("#qebSubmitName").fill("My bee gun");
-  await page.select("#qebSubmitType", "SMG");
 });
 
 test("the player's own picture stays, though the card that he asked for before comes later", async () => {
@@ -138,22 +125,13 @@ test("the player's own picture stays, though the card that he asked for before c
   await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
 });
 
-test("what was entered for another code is said to be, and the new card takes its place", async () => {
+test("the next code brings its own card, and leaves what the player has chosen", async () => {
   await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
-  await page.waitForSelector("#qebSubmitKept.warning");
-  await says(page, "#qebSubmitKept", "Still from the code before: Display name, Picture");
-  await told("Some details are still from the code before.");
-  await clickAtOnce("#qebSubmitTakeBtn", "#qebSubmitUndoTakeBtn");
-  await page.evaluate((serial) => zorv.captureNativeCard({ serial }), OTHER_CODE);
+  await says(page, "#qebSubmitPayloadPreview", "deserialized: 13, 0, 1, 49");
+  await told("Item card generated.");
   await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
-  await page.click("#qebSubmitTakeBtn");
-  await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
-  assert.notEqual(await held("#qebSubmitName"), "My bee gun");
-  await page.click("#qebSubmitUndoTakeBtn");
-  await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
-  assert.equal(await held("#qebSubmitName"), "My bee gun");
-
-  await page.click("#qebSubmitTakeBtn");
+  assert.equal(await held("#qebSubmitListing"), "Legit");
+  await page.click("#qebSubmitUseCardShotBtn");
   await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
   await page.locator("#qebSubmitBase85").fill(CODE);
   await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
@@ -275,8 +253,6 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
 test("a late answer is not taken for that of the next code", async () => {
   await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
   await told("Item card generated.");
-  assert.equal(await held("#qebSubmitListing"), "", "nobody has said it of this code");
-  await page.select("#qebSubmitListing", "Legit");
   const name = await held("#qebSubmitName");
   const hasCome = site.answerNext("POST", "silence");
   await submit();

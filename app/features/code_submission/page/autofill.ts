@@ -4,8 +4,7 @@ import type { QebSubmitFields } from "../../item_catalog/shared/index.ts";
 
 const CARD_FIELDS = ["name", "category", "type", "rarity", "notes", "dlc"] as const;
 
-export type CardField = (typeof CARD_FIELDS)[number];
-export type CardFields = Pick<QebSubmitFields, CardField>;
+export type CardFields = Pick<QebSubmitFields, (typeof CARD_FIELDS)[number]>;
 
 export const NO_FIELDS: CardFields = { name: "", category: "", type: "", rarity: "", notes: "", dlc: "" };
 
@@ -17,27 +16,17 @@ interface Filling {
   offered: CardFields;
 }
 
-const isOwn = (field: CardField, { now, automatic }: Filling): boolean =>
-  now[field] !== "" && now[field] !== automatic[field];
-
 /**
- * What the player has entered stays, but for the fields that he gives up. What an earlier card has left goes with it, or
+ * What the player has entered stays, unless he asks for the card's values. What an earlier card has left goes with it, or
  * it would describe another item.
  */
-export function fillFromCard(filling: Filling, givenUp: readonly CardField[] = []) {
-  const { now, automatic, offered } = filling;
+export function fillFromCard({ now, automatic, offered }: Filling, isAsked = false) {
   const filled = { now: { ...now }, automatic: { ...automatic } };
   for (const field of CARD_FIELDS) {
-    if (isOwn(field, filling) && !givenUp.includes(field)) continue;
+    const isOwn = now[field] !== "" && now[field] !== automatic[field];
+    if (isOwn && !(isAsked && offered[field])) continue;
     filled.now[field] = offered[field];
     filled.automatic[field] = offered[field];
   }
   return filled;
 }
-
-/** The player's own entries that a card would have otherwise, as long as he leaves them as they were when it came. */
-export const keptFrom = (filling: Filling, whenItCame: CardFields): CardField[] =>
-  CARD_FIELDS.filter((field) => {
-    const value = filling.now[field];
-    return isOwn(field, filling) && value !== filling.offered[field] && value === whenItCame[field];
-  });

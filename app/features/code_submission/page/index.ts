@@ -3,11 +3,10 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { copyText, setLine } from "../../../page/controls/lines.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { NO_FIELDS } from "./autofill.ts";
-import { forgetCard, takePicture, wireCardFields } from "./card_fields.ts";
 import { chooseAll, fillChoices, showTypes } from "./choices.ts";
 import { drawForm, formEls, formState, previewText, tellResult } from "./form.ts";
 import { askForCode, followSerial, generateCard, useTarvEditorSerial } from "./item_card.ts";
-import { removeImage, showUpload } from "./screenshot.ts";
+import { captureCard, removeImage, showUpload } from "./screenshot.ts";
 import { submitForm } from "./send_form.ts";
 import { drawSubmitted, lastCreator } from "./submitted_codes.ts";
 
@@ -23,7 +22,6 @@ function clearForm(): void {
   formEls.qebSubmitCreator.value = lastCreator();
   chooseAll(EMPTY);
   removeImage();
-  forgetCard();
   setLine(
     formEls.qebSubmitDlcStatus,
     "Content pack is detected when the serial is decoded; manual override is available.",
@@ -64,14 +62,13 @@ export const codeSubmission: PageFeature = {
     clearForm();
     drawSubmitted();
     closeBeside();
-    wireCardFields();
     onClick("#bl4SubmitQebBtn", open);
     onClick("#qebSubmitCloseBtn", () => qebSubmitModal.close());
     onClick("#qebSubmitClearBtn", resetForm);
     onClick("#qebSubmitDecodeBtn", () => generateCard(false));
     onClick("#qebSubmitCardBtn", () => generateCard(true));
     onClick("#qebSubmitUseEditorBtn", useTarvEditorSerial);
-    onClick("#qebSubmitUseCardShotBtn", takePicture);
+    onClick("#qebSubmitUseCardShotBtn", captureCard);
     onClick("#qebSubmitCopyPayloadBtn", () =>
       copyText(previewText(), formEls.qebSubmitStatus, "Submission preview"),
     );

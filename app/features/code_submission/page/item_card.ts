@@ -9,8 +9,9 @@ import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/
 import { resolveOfflineCardMap, resolveOfflineRows } from "../../item_resolver/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { editorSerialsNow } from "../../tarv_editor/page/index.ts";
-import { fillFields, tellFilled } from "./card_fields.ts";
-import { drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
+import { type CardFields, fillFromCard } from "./autofill.ts";
+import { chooseAll } from "./choices.ts";
+import { cardFieldsNow, drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
 import { captureCard, removeCardImage } from "./screenshot.ts";
 
 const PAUSE_IN_TYPING_MS = 450;
@@ -26,8 +27,6 @@ function dropCard(told: string): void {
   clearTimeout(due);
   steps.drop();
   removeCardImage();
-  // It was chosen for that item. No card corrects it, so that the player is asked again.
-  if (formState.qebSubmitCard) formEls.qebSubmitListing.value = "";
   formState.qebSubmitCard = null;
   qebSubmitCardPreview.textContent = told;
 }
@@ -93,6 +92,30 @@ async function cardOf(serial: string): Promise<KnownCard & { serial: string }> {
   };
 }
 
+function fillFields(offered: CardFields, isAsked: boolean): void {
+  const filling = { now: cardFieldsNow(), automatic: formState.qebSubmitAutofill, offered };
+  const { now, automatic } = fillFromCard(filling, isAsked);
+  formState.qebSubmitAutofill = automatic;
+  chooseAll(now);
+  setTextValue(formEls.qebSubmitName, now.name);
+  setTextValue(formEls.qebSubmitNotes, now.notes);
+  drawForm();
+}
+
+function tellFilled(offered: CardFields): void {
+  const now = cardFieldsNow();
+  const filled = (["name", "category", "type", "rarity"] as const).filter(
+    (field) => offered[field] && now[field] === offered[field],
+  );
+  const screenshot = "Screenshot uses the item card unless you upload a different image.";
+  tell(
+    filled.length
+      ? `Item card generated. Auto-filled ${filled.join(", ")}. ${screenshot}`
+      : "Item card generated. Fill remaining QEB fields manually.",
+    "ok",
+  );
+}
+
 async function showCard(isAsked: boolean): Promise<void> {
   tell("Generating item card from serial...", "");
   const card = await steps.wait(cardOf(getValue(qebSubmitBase85)));
@@ -100,13 +123,13 @@ async function showCard(isAsked: boolean): Promise<void> {
   formState.qebSubmitCard = card;
   fillBl4ItemCard(qebSubmitCardPreview, { serial: card.serial });
   const offered = submitFieldsFromCard(card, getValue(qebSubmitDeserialized));
-  fillFields(card.serial, offered, isAsked);
+  fillFields(offered, isAsked);
   const detected = `Detected from QEB part IDs: ${offered.dlc}. You can override the content pack.`;
   setLine(formEls.qebSubmitDlcStatus, detected, "ok");
-  if (formState.qebSubmitScreenshotSource === "upload" || (await captureCard())) tellFilled();
+  if (formState.qebSubmitScreenshotSource === "upload" || (await captureCard())) tellFilled(offered);
 }
 
-/** With `isAsked`, the player is offered its values in place of his own. */
+/** With `isAsked`, its values take the place of the player's own. */
 export async function generateCard(isAsked: boolean): Promise<void> {
   removeCardImage();
   if (await normalizeSerial()) await showCard(isAsked);

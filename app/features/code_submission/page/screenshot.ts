@@ -55,7 +55,7 @@ function attach(files: readonly File[], source: "card" | "upload" = "card"): voi
 
 export const removeImage = (): void => attach([]);
 
-export const attachUpload = (image: File): void => attach([image], "upload");
+const attachUpload = (image: File): void => attach([image], "upload");
 
 export const showUpload = (): void => showImage("upload");
 
