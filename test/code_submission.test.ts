@@ -11,8 +11,7 @@ import { cancels } from "./cancelled_question.ts";
 import { noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
 
 const CODE = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
-const OTHER_TEXT = "13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {5} {5}|";
-const OTHER_CODE = codeOfText(OTHER_TEXT);
+const OTHER_CODE = codeOfText("13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {5} {5}|");
 const PICTURE =
   "app/resources/native_card_ui/uiresources/components/rarity_pips/assets/ui_art_asset/rarity_pip_01_common.png";
 
@@ -193,12 +192,7 @@ test("a form that was closed by mistake is still there, and is sent once", async
   await page.$eval("#qebSubmitSendBtn", (button) => {
     for (let click = 0; click < 5; click++) (button as HTMLElement).click();
   });
-  // It has not said whether it took the code before.
-  await says(page, "#confirmText", "The site may have this code already: look there first.");
-  await page.locator("#confirmDialog .primary").click();
   await told("Submitted to QEB Pending for developer review. Edit URL: http://127.0.0.1");
-  // What has been sent can't be sent again, whoever clicks on.
-  await page.locator("#qebSubmitSendBtn:disabled").setWaitForEnabled(false).click({ count: 2 });
   await page.click("#qebSubmitCloseBtn");
   await says(page, "#bl4Status", "Submitted code to QEB Pending for developer review.");
 
@@ -216,11 +210,12 @@ test("a form that was closed by mistake is still there, and is sent once", async
   );
 
   await open();
-  assert.equal(await held("#qebSubmitCreator"), "Zoë");
+  assert.equal(await held("#qebSubmitCreator"), "");
   await told("Paste a @U Base85 code");
 });
 
-test("the same code makes no second entry unasked, and its edit link stays", async () => {
+test("the picture that the player has chosen last is the one that is sent", async () => {
+  await page.type("#qebSubmitCreator", "Zoë");
   await page.locator("#qebSubmitBase85").fill(CODE);
   await told("Item card generated.");
   await page.select("#qebSubmitListing", "Legit");
@@ -229,22 +224,12 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   await told("Submission preview copied.");
   assert.match(await copied(), /^action: submit\nlisting: Legit\n/);
   const { length } = site.pending;
-  await submit();
-  await says(page, "#confirmText", "You have submitted this code already.");
-  const link = await page.$eval("#confirmText a", (link) => link.getAttribute("href"));
-  assert.match(link ?? "", /^http/);
-  await page.keyboard.press("Escape");
-  await told("Not submitted again.");
-  assert.equal(site.pending.length, length);
-  assert.equal(await page.$eval("#qebSubmitSentList a", (link) => link.getAttribute("href")), link);
-
   // The player has thought better of it, twice. Until the card is drawn, his own picture is not sent in its place.
   await choosePicture();
   await clickAtOnce("#qebSubmitUseCardShotBtn", "#qebSubmitSendBtn");
   await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
   await choosePicture();
   await submit();
-  await page.locator("#confirmDialog .primary").click();
   await told("Submitted to QEB Pending for developer review.");
   assert.equal(site.pending.length, length + 1);
   assert.equal(site.pending.at(-1)?.image?.base64, await readFile(PICTURE, "base64"));
@@ -263,24 +248,6 @@ test("a late answer is not taken for that of the next code", async () => {
   site.hangUp();
   await told(`${name}: QEB submission failed: the site's answer has not arrived. It may have your code`);
   await says(page, "#qebSubmitResult", `Item: ${name}`);
-});
-
-test("a code whose answer was lost is not sent again unasked, also when it is written out", async () => {
-  await page.$eval(
-    "#qebSubmitDeserialized",
-    (field, text) => {
-      (field as HTMLTextAreaElement).value = text;
-      field.dispatchEvent(new InputEvent("input", { bubbles: true }));
-    },
-    OTHER_TEXT,
-  );
-  await told("Item card generated.");
-  await page.select("#qebSubmitListing", "Legit");
-  await submit();
-  await says(page, "#confirmText", "The site may have this code already: look there first.");
-  await page.keyboard.press("Escape");
-  await told("Not submitted again.");
-  await says(page, "#qebSubmitSentList li:first-child", "The site has not confirmed it.");
 });
 
 test("whoever asks for the newest codes gets them from the site that he has asked", async () => {

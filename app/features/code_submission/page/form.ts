@@ -72,16 +72,11 @@ export function previewText(): string {
     .join("\n");
 }
 
-/**
- * The code comes first, in either of its forms: it brings the rest, the picture too.
- * What has been accepted can't be sent once more by a second click, only after a change.
- */
+/** The code comes first, in either of its forms: it brings the rest, the picture too. */
 export function drawForm(): void {
   formEls.qebSubmitBase85.required = !getValue(formEls.qebSubmitDeserialized);
-  const preview = previewText();
-  setOutput(formEls.qebSubmitPayloadPreview, preview);
-  const { qebSubmitting, qebSubmitAccepted } = formState;
-  formEls.qebSubmitSendBtn.disabled = qebSubmitting || preview === qebSubmitAccepted;
+  setOutput(formEls.qebSubmitPayloadPreview, previewText());
+  formEls.qebSubmitSendBtn.disabled = formState.qebSubmitting;
 }
 
 export const cardFieldsNow = (): CardFields => {

@@ -8,7 +8,6 @@ import { drawForm, formEls, formState, previewText, tellResult } from "./form.ts
 import { askForCode, followSerial, generateCard, useTarvEditorSerial } from "./item_card.ts";
 import { captureCard, removeImage, showUpload } from "./screenshot.ts";
 import { submitForm } from "./send_form.ts";
-import { drawSubmitted, lastCreator } from "./submitted_codes.ts";
 
 const { qebSubmitModal, qebSubmitForm, qebSubmitBase85, qebSubmitDeserialized } = formEls;
 
@@ -19,7 +18,6 @@ function clearForm(): void {
   formState.qebSubmitAutofill = EMPTY;
   formState.qebSubmitAccepted = "";
   qebSubmitForm.reset();
-  formEls.qebSubmitCreator.value = lastCreator();
   chooseAll(EMPTY);
   removeImage();
   setLine(
@@ -60,7 +58,6 @@ export const codeSubmission: PageFeature = {
   wire() {
     fillChoices();
     clearForm();
-    drawSubmitted();
     closeBeside();
     onClick("#bl4SubmitQebBtn", open);
     onClick("#qebSubmitCloseBtn", () => qebSubmitModal.close());

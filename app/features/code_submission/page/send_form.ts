@@ -1,6 +1,5 @@
 /** Sends the form to the code site, and tells how that went. */
 
-import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { noteSubmission } from "../../../page/closing.ts";
 import { textElement } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -22,7 +21,6 @@ import {
 } from "./form.ts";
 import { generateCard } from "./item_card.ts";
 import { resultText } from "./result_text.ts";
-import { editLink, rememberSubmitted, type SubmittedCode, submittedBefore } from "./submitted_codes.ts";
 
 const REVIEW = "Serial changed while preparing submission. Review the new card and submit again.";
 
@@ -54,29 +52,6 @@ async function withImage(texts: QebSubmission, image: File): Promise<QebSubmissi
   return { ...submission, imageType: type, imageBase64: await contentsOf(image, type) };
 }
 
-/** A correction belongs into the entry that is there. */
-async function isWantedAgain(code: string): Promise<boolean> {
-  const earlier = submittedBefore(code);
-  if (!earlier) return true;
-  const { link } = earlier;
-  const answer = await askPlayer({
-    title: "Submit this code again",
-    text: secondEntry(earlier),
-    more: link ? editLink(link) : undefined,
-    confirm: "Submit again",
-  });
-  return answer !== undefined;
-}
-
-function secondEntry({ link, isUnconfirmed }: SubmittedCode): string {
-  if (isUnconfirmed) {
-    return "The site may have this code already: look there first. Submitting it again may make a second entry.";
-  }
-  return link
-    ? "You have submitted this code already. To correct it, open its edit link. Submitting it again makes a second entry."
-    : "You have submitted this code already. Submitting it again makes a second entry.";
-}
-
 async function sendForm(): Promise<void> {
   // Until the card has come, the form still tells of the code before. It comes with the code in both of its forms.
   if (!formState.qebSubmitCard) {
@@ -87,7 +62,6 @@ async function sendForm(): Promise<void> {
   const image = attachedImage();
   const problem = problemOf(texts, image);
   if (problem || !image) return tell(problem, "bad");
-  if (!(await isWantedAgain(texts.base85))) return tell("Not submitted again.", "");
 
   const preview = previewText();
   const submission = await steps.wait(withImage(texts, image).catch(() => null));
@@ -102,12 +76,7 @@ async function sendForm(): Promise<void> {
   tellResult("Submitting to QEB Pending...");
   const result = await noteSubmission(zorv.submitQebCode(submission));
   tellResult(resultText(result, submission));
-  const { ok, editUrl: link = "", isUnconfirmed = false } = result;
-  if (ok || isUnconfirmed) {
-    const { base85: code, name, creator } = texts;
-    rememberSubmitted({ code, name, link, date: new Date().toISOString(), isUnconfirmed }, creator);
-  }
-  if (ok) {
+  if (result.ok) {
     formState.qebSubmitAccepted = preview;
     tellAccepted(result);
   } else {
@@ -126,6 +95,16 @@ function tellAccepted({ editUrl }: QebSubmitResult): void {
   tell("Submitted to QEB Pending for developer review.", "ok");
   setBl4Status("Submitted code to QEB Pending for developer review.", "ok");
   if (editUrl) formEls.qebSubmitStatus.append(" ", textElement("span", "Edit URL:"), " ", editLink(editUrl));
+}
+
+/** What the site sends may be anything: only a web address can be clicked. */
+function editLink(address: string): HTMLElement {
+  if (!/^https?:/i.test(address)) return textElement("span", address, true);
+  const link = document.createElement("a");
+  link.href = link.textContent = address;
+  link.dataset.creditLink = "";
+  link.dataset.i18nSkip = "";
+  return link;
 }
 
 /** An error page is for the result alone. */
