@@ -50,7 +50,7 @@ test("what is incomplete, or has no usable picture, never leaves", async () => {
     return path;
   };
   const large = file("large.png");
-  truncateSync(large, 17 * 1024 * 1024);
+  truncateSync(large, 65 * 1024 * 1024);
   const from = (imagePath: string) => ({ imagePath, imageBase64: "" });
   const required = (fields: string) => `Required before submission: ${fields}.`;
   const cases: [QebSubmission, string][] = [
@@ -59,7 +59,7 @@ test("what is incomplete, or has no usable picture, never leaves", async () => {
     [{ category: "Vladof", base85: "" }, required("type, base85 or deserialized")],
     [from(join(folder, "missing.png")), "Selected image file could not be read."],
     [from(folder), "Selected image path is not a file."],
-    [from(large), "Choose an image smaller than 16 MB."],
+    [from(large), "Choose an image smaller than 64 MB."],
     [from(file("moving.gif")), "Image must be PNG, JPEG, or WebP."],
     [{ imageBase64: "data:image/png;base64," }, "Item-card screenshot was empty."],
     [{ imageBase64: "<svg>" }, "Item-card screenshot could not be decoded."],

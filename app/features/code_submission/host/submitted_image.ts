@@ -7,8 +7,8 @@ import { textOf } from "../../../shared/loose_values.ts";
 import { IMAGE_TYPES, WRONG_IMAGE } from "../shared/complete.ts";
 import type { QebSubmission } from "../shared/submission.ts";
 
-/** Nobody would see a larger one: the application itself shows no published picture beyond this. */
-const LARGEST_MB = 16;
+/** Many times what a screenshot has. All of it is in memory while it is sent. */
+const LARGEST_MB = 64;
 
 const TYPES_BY_EXTENSION: Readonly<Record<string, string>> = {
   ".png": "image/png",
