@@ -238,9 +238,8 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardRemoveWaveBtn");
   await showsWaves([[]]);
-  assert.equal(await savedAs(), "", "the next plan would take the place of this one");
-  await page.click("#hoardUndoBtn");
   assert.equal(await savedAs(), "Foxes");
+  await page.click("#hoardUndoBtn");
   await page.click("#hoardUndoBtn");
   await showsWaves(full);
   await says(page, "#hoardAddStatus", "adds it to wave 2");
@@ -290,8 +289,6 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.select("#hoardFavoriteSelect", last);
   assert.equal(await savedAs(), "Foxes");
   await page.click("#hoardFavoriteDeleteBtn");
-  await says(page, "#confirmText", "Delete the favorite “Foxes”?");
-  await page.click("#confirmDialog .primary");
   await answered(page, "Deleted favorite “Foxes”.");
   // Whoever gives no names keeps one wave after the other.
   await page.locator("#hoardFavoriteName").fill("");

@@ -102,15 +102,6 @@ async function saveWave(): Promise<Outcome> {
   return upsertHoardFavorite({ name, kind: "wave", waves: [wave] });
 }
 
-/** An emptied plan becomes another one, which would take the favorite's place under its name. */
-export function forgetPlanName(): void {
-  const { value } = hoardFavoriteName;
-  whenTakenBack(() => {
-    hoardFavoriteName.value ||= value;
-  });
-  hoardFavoriteName.value = "";
-}
-
 function loadSelectedHoardFavorite(): Outcome {
   const favorite = selectedHoardFavorite();
   if (!favorite) return ["Pick a favorite in the selector first.", "warning"];
@@ -126,12 +117,9 @@ function loadSelectedHoardFavorite(): Outcome {
   return [`Loaded favorite “${name}”.`, "ok"];
 }
 
-async function deleteSelectedHoardFavorite(): Promise<Outcome> {
+function deleteSelectedHoardFavorite(): Outcome {
   const favorite = selectedHoardFavorite();
   if (!favorite) return ["Pick a favorite to delete.", "warning"];
-  const text = `Delete the favorite “${favorite.name}”?`;
-  const answer = await askPlayer({ title: "Delete favorite", text, confirm: "Delete" });
-  if (!answer) return ["Cancelled.", "warning"];
   keepFavorites(kept.hoardFavorites.filter((other) => other !== favorite));
   return [`Deleted favorite “${favorite.name}”.`, "ok"];
 }

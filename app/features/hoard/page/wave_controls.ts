@@ -10,7 +10,6 @@ import {
   nextHoardWave,
   removeActorFromHoardWave,
 } from "../shared/index.ts";
-import { forgetPlanName } from "./favorites.ts";
 import {
   planState,
   selectedHoardWave,
@@ -66,9 +65,7 @@ function clickWave(row: HTMLElement, { target }: MouseEvent): void {
   const control = target instanceof Element && target.closest<HTMLElement>("[data-hoard-change]");
   if (control) {
     const actor = control.closest<HTMLElement>("[data-hoard-actor]")?.dataset.hoardActor ?? "";
-    const { length } = selectedHoardWave().entries;
     changes[control.dataset.hoardChange ?? ""]?.(selectedHoardWave(), actor);
-    if (length && planState.hoardWaves.every(({ entries }) => !entries.length)) forgetPlanName();
   }
   planChanged();
   showSelectedWave();
