@@ -42,12 +42,6 @@ const savedAs = () => page.$eval("input#hoardFavoriteName", ({ value }) => value
 
 const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
 
-/** Start and Stop take each other's place: whoever comes with the mouse means the one that he sees. */
-async function press(button: `#hoard${"Start" | "Stop" | "Clear"}Btn`): Promise<void> {
-  await page.mouse.move(0, 0);
-  await page.locator(button).click();
-}
-
 test("a hoard is built, refused while a wave is empty, and runs to its end", async () => {
   await page.type("#hoardActorSearch", "cinderfox");
   await page.locator("#hoardWaveCount").fill("3");
@@ -110,21 +104,20 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   });
   await says(page, "#hoardRun", "Wave 1 of 2");
   assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
-  // While the game is silent, the page does not know of it: whoever then clicks "Start" does not begin it anew.
   const speakAgain = game.answerEvery("broken", "/status");
-  await says(page, "#hoardStatusLine", "Idle");
+  await says(page, "#hoardStatusLine", "Game not connected");
   speakAgain();
-  await page.$eval("#hoardStartBtn", (button) => (button as HTMLElement).click());
-  await answered(page, "The hoard is already running.");
   await says(page, "#hoardRun", "Wave 1 of 2");
-  assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
+  // Whoever has changed his plan need not stop the last one.
+  await page.click("#hoardStartBtn");
+  await until("the game starts anew", () => sent().length === 4);
   // In the Quick Menu, each is what it is here.
   for (const name of ["Start", "Stop"]) {
     await page.waitForSelector(`#hoard${name}Btn + [title="Add Hoard ${name} to Quick Menu"]`);
   }
-  await press("#hoardStopBtn");
+  await page.click("#hoardStopBtn");
   await says(page, "#hoardStatusLine", "Paused.");
-  await press("#hoardStartBtn");
+  await page.click("#hoardStartBtn");
   await until("the hoard goes on", () => game.state.hoard.run?.pausedAt === undefined);
   time += 60_000;
   await says(page, "#hoardStatusLine", "The hoard is beaten: 7 enemies in 2 wave(s).");
@@ -136,8 +129,8 @@ test("a start that the game has not answered is stopped at once, and one that st
     ["#hoardClearBtn", "hoard_clear"],
   ] as const) {
     const before = sent().length;
-    const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
-    await press(button);
+    const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), page.click("#hoardStartBtn")]);
+    await page.click(button);
     await until(`the game hears ${command}`, () => sent().at(-1) === command);
     goOn();
     await answered(page, "Not sent: you have stopped it.");
@@ -145,11 +138,11 @@ test("a start that the game has not answered is stopped at once, and one that st
   }
   // A game that is silent hears of no stop, and does not start afterwards.
   const before = sent().length;
-  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
+  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), page.click("#hoardStartBtn")]);
   const speakAgain = game.answerEvery("broken", "/status");
   await says(page, "#liveSummary", "Game not connected");
   await answered(page, "The game has not answered yet...");
-  await press("#hoardStopBtn");
+  await page.click("#hoardStopBtn");
   await answered(page, "The game is not connected.");
   speakAgain();
   goOn();
@@ -158,7 +151,7 @@ test("a start that the game has not answered is stopped at once, and one that st
   await says(page, "#liveSummary", "Game connected");
   // The game would run the plan of before.
   game.answerNext("refused", "hoard_set_plan");
-  await press("#hoardStartBtn");
+  await page.click("#hoardStartBtn");
   await answered(page, "told to refuse");
   assert.equal(sent().at(-1), "hoard_set_plan");
 });
@@ -208,22 +201,22 @@ test("the waves come where spawn points were found last, be it by the game's own
   // A game that was started anew knows of none, and may not have said so yet.
   const tellStatus = await game.holdNext("hoard_status");
   hoard.harvested_points = [];
-  await press("#hoardStartBtn");
+  await page.click("#hoardStartBtn");
   await says(page, "#hoardRun", "Wave 1 of 2");
   assert.equal(hoard.harvested_points.length, 6);
   tellStatus();
-  await press("#hoardClearBtn");
+  await page.click("#hoardClearBtn");
   await says(page, "#hoardStatusLine", "No hoard is running.");
 
   const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
-  await press("#hoardStartBtn");
+  await page.click("#hoardStartBtn");
   // Whoever builds on meanwhile does not hold them up.
   await page.click("#hoardAddWaveBtn");
   goOn();
   await says(page, "#hoardRun", "Wave 1 of 2");
   assert.equal(hoard.harvested_points.length, 6);
   await page.click("#hoardUndoBtn");
-  await press("#hoardClearBtn");
+  await page.click("#hoardClearBtn");
   await says(page, "#hoardStatusLine", "No hoard is running.");
 });
 

@@ -61,7 +61,7 @@ export async function refreshHoardStatus(): Promise<void> {
   if (bridgeState.bridgeOnline) {
     const result = await statuses.wait(askStatus());
     if (result && !isUnanswered(result)) takeStatus(result);
-  } else applyHoardStatusPayload({});
+  } else applyHoardStatusPayload({ message: "Game not connected" });
   syncHoardStatusPoll();
 }
 
@@ -114,28 +114,20 @@ async function sendAfterPlan(command: Command, plan: HoardPlan): Promise<ActionR
 
 const stops = stopSwitch();
 
-/** The player may stop them before the game has answered. */
-function setStarting(isStarting: boolean): void {
-  runState.hoardStarting = isStarting;
-  drawRun();
-}
-
 const start: ChosenRoute = {
   atClick() {
     const isStopped = stops.watch();
     const run = withPlan(HOLD_MS).atClick();
     return async (command) => {
-      setStarting(true);
       const result = await run({
         ...command,
-        // The page may not have known, as after a silence of the game: it would begin anew.
-        withdrawn: () => isStopped() || (runState.hoardRunning ? "The hoard is already running." : ""),
+        withdrawn: isStopped,
         // The answer to the stop may have come before this one.
         show: (reply) => isStopped() || show(reply),
       });
       // One that the game has put off may say nothing of it yet.
       if (actionSucceeded(result) && !isStopped()) setRunning(true);
-      setStarting(false);
+      drawRun();
       syncHoardStatusPoll();
       return result;
     };

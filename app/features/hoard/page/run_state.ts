@@ -3,8 +3,6 @@ import { stateSlice } from "../../../page/state.ts";
 export const runState = stateSlice({
   /** Waves are coming, as far as the game has told. */
   hoardRunning: false,
-  /** The player has started them, and the game has not answered yet. */
-  hoardStarting: false,
   /** What the game has last said of them. */
   hoardMessage: "",
   /** The game is asked for the run after each poll. */

@@ -19,25 +19,15 @@ import {
 import { currentWave, runState } from "./run_state.ts";
 import { aggroOptions, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
 
-const {
-  hoardRun,
-  hoardPlanSummary,
-  hoardStatusLine,
-  hoardStartBtn,
-  hoardStopBtn,
-  hoardAddStatus,
-  hoardWaveList,
-  hoardUndoBtn,
-} = elementGroup({
-  hoardRun: "section",
-  hoardPlanSummary: "span",
-  hoardStatusLine: "p",
-  hoardStartBtn: "button",
-  hoardStopBtn: "button",
-  hoardAddStatus: "p",
-  hoardWaveList: "ul",
-  hoardUndoBtn: "button",
-});
+const { hoardRun, hoardPlanSummary, hoardStatusLine, hoardAddStatus, hoardWaveList, hoardUndoBtn } =
+  elementGroup({
+    hoardRun: "section",
+    hoardPlanSummary: "span",
+    hoardStatusLine: "p",
+    hoardAddStatus: "p",
+    hoardWaveList: "ul",
+    hoardUndoBtn: "button",
+  });
 
 /** After whatever changes the plan. */
 export function planChanged(): void {
@@ -59,13 +49,11 @@ export const tellAdded = ({ text, kind }: Told): void => setLine(hoardAddStatus,
 /** The waves, and the one among them that is fought now. */
 export function drawRun(): void {
   const { hoardWaves: waves, hoardSelectedIndex: selected } = planState;
-  const { hoardRunning, hoardStarting, hoardMessage } = runState;
+  const { hoardRunning, hoardMessage } = runState;
   const now = currentWave();
   setTexts(hoardPlanSummary, now ? [now.title] : summaryOf(waves), "");
   setLine(hoardStatusLine, now?.rest ?? (hoardMessage || "Idle"));
   hoardRun.classList.toggle("good", hoardRunning);
-  hoardStartBtn.hidden = hoardRunning || hoardStarting;
-  hoardStopBtn.hidden = !hoardStartBtn.hidden;
   render(
     waves.map((wave, at) => waveRow(wave, at, at === selected, now?.number === at + 1 ? now.rest : "")),
     hoardWaveList,
