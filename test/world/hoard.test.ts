@@ -88,15 +88,8 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await page.click("#hoardAddAsNewWaveBtn");
   await answered(page, "Wave 3: added 60 of 80 enemies.");
   await page.click("#hoardUndoBtn");
-  await page.click(row("Char_Cinderfox"));
-
-  const attack = (wave: number) => `[data-hoard-wave="${wave}"] select`;
-  await page.select(attack(0), "attack_party");
-  await answered(page, "A click on an enemy adds it to wave 1");
-  const chosen = ["#hoardWaveAggro", attack(0), attack(1)].map((select) =>
-    page.$eval(select, (select) => (select as HTMLSelectElement).value),
-  );
-  assert.deepEqual(await Promise.all(chosen), ["attack_party", "attack_party", "passive"]);
+  await page.click('[data-hoard-wave="0"] .hoard-number');
+  await answered(page, "What you add goes into wave 1");
 
   // An impatient player gets one hoard.
   await page.evaluate(() => {
@@ -159,7 +152,7 @@ test("a start that the game has not answered is stopped at once, and one that st
 test("the arena that the player has chosen stays, whatever the game tells of the last one", async () => {
   await openFolds();
   await page.select("#hoardWaveAggro", "attack_party");
-  await says(page, '[data-hoard-wave="1"]', "Attack Party");
+  await says(page, '[data-hoard-wave="0"]', "Attack Party");
   for (const [option, value] of [
     ["#hoardBurstSize", "4"],
     ["#hoardStagger", "0.6"],
@@ -168,7 +161,8 @@ test("the arena that the player has chosen stays, whatever the game tells of the
     await page.keyboard.type(value);
   }
   await page.click("#hoardAutoCleanup");
-  await page.select('[data-hoard-wave="1"] select', "free_for_all");
+  await page.click('[data-hoard-wave="1"] .hoard-number');
+  await page.select("#hoardWaveAggro", "free_for_all");
   const arena = "World_P.FT_GRA_BeachTower";
   await page.select("#hoardArenaSelect", arena);
   game.state.hoard.run = null;

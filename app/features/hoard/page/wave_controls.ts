@@ -18,8 +18,8 @@ import {
   setWaves,
   undoLastChange,
 } from "./plan_state.ts";
-import { onAggroChosen, planChanged, showSelectedWave } from "./wave_list.ts";
-import { applyOptions, chooseAggro, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
+import { planChanged, showSelectedWave } from "./wave_list.ts";
+import { applyOptions } from "./wave_options.ts";
 
 const { hoardOptionsStatus, hoardWaveOptions } = elementGroup({
   hoardOptionsStatus: "p",
@@ -82,13 +82,6 @@ export function wireWaveControls(): void {
   // Whoever forgets the button would fight other enemies than he has set up.
   hoardWaveOptions.addEventListener("change", apply);
   onClick("#hoardApplyOptionsBtn", apply);
-  onAggroChosen((at, aggro) => {
-    selectWave(at);
-    // The fields become this wave's first: they are applied together.
-    syncHoardEditFieldsFromSelected(selectedHoardWave());
-    chooseAggro(aggro);
-    apply();
-  });
   onClick("#hoardUndoBtn", () => {
     undoLastChange();
     planChanged();

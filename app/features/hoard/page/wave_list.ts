@@ -1,7 +1,6 @@
 /** Draws the plan: what it comes to, and its waves, one below the other. */
 
 import { html, nothing, render } from "lit-html";
-import { live } from "lit-html/directives/live.js";
 import { reviewAnswers, type Told } from "../../../page/actions/answers.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -17,7 +16,7 @@ import {
   selectedWaveNumber,
 } from "./plan_state.ts";
 import { currentWave, runState } from "./run_state.ts";
-import { aggroOptions, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
+import { aggroLabel, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
 
 const { hoardRun, hoardPlanSummary, hoardStatusLine, hoardAddStatus, hoardWaveList, hoardUndoBtn } =
   elementGroup({
@@ -64,13 +63,6 @@ export function drawRun(): void {
 export const showSelectedWave = (): void =>
   hoardWaveList.querySelector('[aria-current="true"]')?.scrollIntoView({ block: "nearest" });
 
-export function onAggroChosen(run: (wave: number, aggro: string) => void): void {
-  hoardWaveList.addEventListener("change", ({ target }) => {
-    const row = target instanceof HTMLSelectElement && target.closest<HTMLElement>("[data-hoard-wave]");
-    if (row) run(Number(row.dataset.hoardWave), target.value);
-  });
-}
-
 const enemiesIn = (count: number) => html`<span>${`${count} ${count === 1 ? "enemy" : "enemies"}`}</span>`;
 
 function summaryOf(waves: readonly HoardWave[]): string[] {
@@ -86,10 +78,10 @@ function summaryOf(waves: readonly HoardWave[]): string[] {
 /** `left` says how it goes, of the one that is fought now. */
 function waveRow(wave: HoardWave, at: number, isSelected: boolean, left: string) {
   const { entries } = wave;
-  const about = html`${enemiesIn(hoardWaveTotalCount(wave))} · ${aggroChoice(wave)}`;
+  const about = html`${enemiesIn(hoardWaveTotalCount(wave))} · <span>${aggroLabel(wave.aggro)}</span>`;
   return html`<li class="hoard-wave ${left && "now"}" data-hoard-wave=${at} aria-current=${isSelected}>
     <button class="hoard-number" aria-label=${`Wave ${at + 1}`}>${at + 1}</button>
-    <p class="small quiet ${left && "cut"}">${left ? html`<span>${left}</span>` : about}</p>
+    <p class="small quiet cut">${left ? html`<span>${left}</span>` : about}</p>
     ${isSelected ? waveTools(at) : nothing}
     ${
       entries.length
@@ -98,12 +90,6 @@ function waveRow(wave: HoardWave, at: number, isSelected: boolean, left: string)
     }
   </li>`;
 }
-
-/** Whoever builds a fight wants to see, and to choose, whether there will be one. */
-const aggroChoice = ({ aggro }: HoardWave) =>
-  html`<select class="plain" aria-label="Aggro behavior" .value=${live(aggro)}>
-    ${aggroOptions().map(({ value, text }) => html`<option value=${value} ?selected=${value === aggro}>${text}</option>`)}
-  </select>`;
 
 function waveTools(at: number) {
   const { length } = planState.hoardWaves;

@@ -48,13 +48,11 @@ export function syncHoardEditFieldsFromSelected(wave: HoardWave): void {
   hoardAutoCleanup.checked = wave.cleanup_loot;
 }
 
-/** The waves offer the same choice. */
-export const aggroOptions = () =>
-  Array.from(hoardWaveAggro.options, (option) => ({ value: option.value, text: originalText(option) }));
-
-export const chooseAggro = (aggro: string): void => {
-  hoardWaveAggro.value = aggro;
-};
+/** The game may know more of them than the list. */
+export function aggroLabel(aggro: string): string {
+  const option = [...hoardWaveAggro.options].find(({ value }) => value === aggro);
+  return option ? originalText(option) : aggro;
+}
 
 /** A field without a number leaves the option as it is. */
 export function applyOptions(wave: HoardWave): void {
