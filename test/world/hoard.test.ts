@@ -168,7 +168,11 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   game.state.hoard.run = null;
   await says(page, "#hoardStatusLine", "No hoard is running.");
   await page.click("#hoardHarvestBtn");
-  await says(page, "#hoardHarvestStatus", "Spawn points: 6");
+  await says(
+    page,
+    "#hoardHarvestStatus",
+    "(-46500, 0, 90) · (-47250, 1299, 90) · (-48750, 1299, 90) · (-49500, 0, 90) +2 more",
+  );
   assert.equal(game.state.hoard.arena_station, arena);
   assert.deepEqual(
     game.state.hoard.waves.map((wave) => [wave.aggro, wave.burst, wave.stagger, wave.cleanup_loot]),
@@ -185,13 +189,13 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   // The first answer still stands there: the second one has come once nothing is on its way.
   await page.waitForSelector(".fields:has(#hoardHarvestBtn) + .answer.ok");
   await answered(page, "6 spawn points found.");
-  await says(page, "#hoardHarvestStatus", "No spawn points yet");
+  await says(page, "#hoardHarvestStatus", "No harvested pads yet");
 });
 
 test("the waves come where spawn points were found last, be it by the game's own menu or just now", async () => {
   const { hoard } = game.state;
   Object.assign(hoard, { arena_station: "here", harvested_points: [{ x: 1, y: 2, z: 3 }] });
-  await says(page, "#hoardHarvestStatus", "Spawn points: 1");
+  await says(page, "#hoardHarvestStatus", "1 harvested pad(s): (1, 2, 3)");
   // A game that was started anew knows of none, and may not have said so yet.
   const tellStatus = await game.holdNext("hoard_status");
   hoard.harvested_points = [];
@@ -289,7 +293,7 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
   await page.click("#hoardHarvestBtn");
-  await says(page, "#hoardHarvestStatus", "Spawn points: 6");
+  await says(page, "#hoardHarvestStatus", "6 harvested pad(s)");
 
   page = await restart();
   await pastWelcome(page);
@@ -298,7 +302,7 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await showsWaves(full);
   await says(page, "#hoardFavoriteSummary", "3 favorite(s) saved");
   await says(page, "#hoardFavoriteSelect", "Elders");
-  await says(page, "#hoardHarvestStatus", "Spawn points: 6");
+  await says(page, "#hoardHarvestStatus", "6 harvested pad(s)");
 });
 
 test("by keyboard, the arrows go from enemy to enemy, and Tab leaves the whole list", async () => {

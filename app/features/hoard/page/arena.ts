@@ -13,10 +13,19 @@ const { hoardArenaSelect, hoardArenaChosen, hoardHarvestStatus } = elementGroup(
   hoardHarvestStatus: "p",
 });
 
-const NOT_HARVESTED = "No spawn points yet. Find them here, or Start finds them once the arena is there.";
+const NOT_HARVESTED = "No harvested pads yet — Harvest here, or Start will harvest after the cell is ready.";
 
-const formatHoardHarvestStatus = ({ length }: readonly HoardPoint[], message: string): string =>
-  length ? `Spawn points: ${length}` : message || NOT_HARVESTED;
+const MOST_PLACES = 4;
+
+function formatHoardHarvestStatus(points: readonly HoardPoint[], message: string): string {
+  const { length } = points;
+  if (!length) return message || NOT_HARVESTED;
+  const places = points
+    .slice(0, MOST_PLACES)
+    .map(({ x, y, z }) => `(${[x, y, z].map(Math.round).join(", ")})`);
+  const more = length > MOST_PLACES ? ` +${length - MOST_PLACES} more` : "";
+  return `${length} harvested pad(s): ${places.join(" · ")}${more}`;
+}
 
 /** `message` says why there are none. */
 export function applyHoardHarvestToUi(points: unknown, message = ""): void {
