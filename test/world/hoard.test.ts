@@ -27,7 +27,8 @@ const waves = () =>
   page.$$eval("[data-hoard-wave]", (rows) =>
     rows.map((row) =>
       [...row.querySelectorAll("[data-hoard-actor]")].map(
-        (entry) => `${entry.querySelector("span")?.textContent} ×${entry.querySelector("b")?.textContent}`,
+        (entry) =>
+          `${entry.querySelector(".hoard-name > .cut")?.textContent} ×${entry.querySelector("b")?.textContent}`,
       ),
     ),
   );
@@ -45,34 +46,31 @@ const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
 test("a hoard is built, refused while a wave is empty, and runs to its end", async () => {
   await page.type("#hoardActorSearch", "cinderfox");
   await page.locator("#hoardWaveCount").fill("3");
+  // A click selects, a double click adds.
   await page.locator(row("Char_Cinderfox")).click();
+  await showsWaves([[]]);
+  await page.click("#hoardApplyActorBtn");
   await answered(page, "Wave 1: added 1 selected actor type(s) × 3.");
+  await page.click(row("Char_Cinderfox_Elder"), { count: 2 });
+  await showsWaves([["Cinderfox ×3", "Elder Cinderfox ×3"]]);
+  await page.click("#hoardUndoBtn");
   await page.click("#hoardAddWaveBtn");
   await page.click("#hoardStartBtn");
   await answered(page, "Wave 2 needs at least one actor before Start.");
   assert.deepEqual(sent(), []);
 
-  // With Ctrl, or with several to pick, a click only ticks. What is ticked stays through every search.
-  await page.keyboard.down("Control");
-  await page.click(row("Char_Cinderfox"));
-  await page.keyboard.up("Control");
-  await says(page, "#hoardSelectedCount", "1 selected");
+  // What is selected stays through every search, and for the next wave.
   await page.click(".hoard-picker summary");
   await page.locator("#hoardActorSearch").fill("mossy chest");
   await page.click("#hoardShowAllActors");
   await page.waitForSelector(row("IO_MossyChest"));
-  await page.click("#hoardShowAllActors");
-  await page.locator("#hoardActorSearch").fill("elder cinderfox");
   await page.click("#hoardSelectAllBtn");
   await says(page, "#hoardSelectedCount", "2 selected");
+  await page.click("#hoardShowAllActors");
   await page.locator("#hoardActorSearch").fill("cinderfox");
   await page.click("#hoardMultiSelectToggle");
   await page.click("#hoardClearSelectionBtn");
   await page.click(row("Char_Cinderfox_Elder"));
-  await page.click(row("Char_Cinderfox"));
-  await says(page, "#hoardSelectedCount", "2 selected");
-  await page.click(row("Char_Cinderfox"));
-  await says(page, "#hoardSelectedCount", "1 selected");
   await page.click("#hoardApplyActorBtn");
   await page.click('[data-hoard-wave="1"] [data-hoard-change="more"]');
   await showsWaves([["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
@@ -81,10 +79,8 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await answered(page, "Wave 2: added 56 of 60 enemies. Wave limit: 60 enemies");
   await page.click("#hoardUndoBtn");
   await page.locator("#hoardWaveCount").fill("40");
-  // What is in a wave by now does not join the next one by itself.
   await page.click(row("Char_Cinderfox"));
-  await says(page, "#hoardSelectedCount", "1 selected");
-  await page.click(row("Char_Cinderfox_Elder"));
+  await says(page, "#hoardSelectedCount", "2 selected");
   await page.click("#hoardAddAsNewWaveBtn");
   await answered(page, "Wave 3: added 60 of 80 enemies.");
   await page.click("#hoardUndoBtn");
@@ -233,11 +229,11 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardUndoBtn");
   await page.click("#hoardUndoBtn");
   await showsWaves(full);
-  await says(page, "#hoardAddStatus", "adds it to wave 2");
+  await says(page, "#hoardAddStatus", "goes into wave 2");
   await page.click('[data-hoard-wave="0"] [data-hoard-change="more"]');
   await page.click("#hoardUndoBtn");
   await showsWaves(full);
-  await says(page, "#hoardAddStatus", "adds it to wave 1");
+  await says(page, "#hoardAddStatus", "goes into wave 1");
 
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardFavoriteLoadBtn");

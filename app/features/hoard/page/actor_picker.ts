@@ -5,14 +5,13 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getInt } from "../../../page/controls/fields.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
-import { chosenBefore, listSelectionGesture, markUsed } from "../../../page/controls/list_selection.ts";
+import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { icon } from "../../../page/workspace/icons.ts";
-import { actorState, bossesFirst, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
+import { actorState, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
 import { HOARD_MAX_WAVE_TOTAL } from "../shared/index.ts";
-import { hoardEnemyActors, nameOf } from "./actors.ts";
+import { actorName, hoardEnemyActors } from "./actors.ts";
 
 const {
   hoardActorSearch,
@@ -39,7 +38,7 @@ const {
 const picker = stateSlice({
   /** Those that the list shows, in its order. */
   hoardFilteredActors: [] as readonly string[],
-  /** They stay through every search. */
+  /** They stay through every search, and once they are in a wave: the next one is often the same and one kind more. */
   hoardSelectedActors: new Set<string>(),
   hoardSelectionAnchor: "",
 });
@@ -48,16 +47,17 @@ const picker = stateSlice({
 export const countToAdd = (): number =>
   getInt(hoardWaveCount, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 });
 
-export const selectedHoardActorIds = (): string[] => [...picker.hoardSelectedActors];
-
-/** Those that are in a wave give way to what is picked for the next one. */
-export const markSelectedUsed = (): (() => void) => markUsed(picker.hoardSelectedActors);
+/** Without any, the one that was clicked last: with several to pick, the clicks of a double click take it out again. */
+export function selectedHoardActorIds(): string[] {
+  const { hoardSelectedActors: selected, hoardSelectionAnchor: last } = picker;
+  return selected.size || !last ? [...selected] : [last];
+}
 
 /** Another choice of actors begins with its first. */
 function renderHoardActorSearch(): void {
   const { devAllKnownActors, devFindActors } = devActors();
   const isEverything = hoardShowAllActors.checked;
-  const source = isEverything ? bossesFirst(devAllKnownActors()) : hoardEnemyActors();
+  const source = isEverything ? devAllKnownActors() : hoardEnemyActors();
   const found = devFindActors(source, hoardActorSearch.value);
   picker.hoardFilteredActors = found;
   const kind = isEverything ? "all actors" : "enemy actors";
@@ -85,36 +85,29 @@ const rows = longList<string>({
 });
 
 function drawSelection(): void {
-  const { size } = picker.hoardSelectedActors;
-  setLine(hoardSelectedCount, size ? `${grouped(size)} selected` : "");
+  setLine(hoardSelectedCount, `${grouped(picker.hoardSelectedActors.size)} selected`);
   rows.draw(picker.hoardFilteredActors);
 }
 
 function actorRow(actor: string, top: string) {
   const isSelected = picker.hoardSelectedActors.has(actor);
-  const isSeveral = hoardMultiSelectToggle.checked || picker.hoardSelectedActors.size > 0;
-  const count = countToAdd();
   const click = hoardMultiSelectToggle.checked
     ? "Select Multiple is on, click: add/remove"
-    : "click: add to wave · Ctrl/Cmd+click: add/remove";
+    : "click: select · Ctrl/Cmd+click: add/remove";
   return html`<div
-    class="long-row hoard-actor ${isSelected ? "selected" : ""} ${isSeveral ? "" : "one"}"
+    class="long-row hoard-actor ${isSelected ? "selected" : ""}"
     style="top: ${top}"
-    title="${actor} — ${click} · Shift+click: range"
+    title="${actor} — ${click} · Shift+click: range · double-click: quick add"
     data-hoard-pick=${actor}
   >
-    <button aria-pressed=${isSelected}>
-      ${devActors().devActor(actor).boss ? icon("boss") : nothing}<span class="cut late" data-i18n-skip>${nameOf(actor)}</span>
-      ${hoardMultiSelectToggle.checked ? nothing : html`<i>+${count > 1 ? count : ""}</i>`}
-    </button>
+    <button aria-pressed=${isSelected} data-i18n-skip>${actorName(actor)}</button>
   </div>`;
 }
 
 function pickActor(key: string, event: MouseEvent): void {
   const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor } = picker;
-  const before = chosenBefore(hoardSelectedActors, key);
   const { selected, anchor } = listSelectionGesture(
-    { orderedKeys: hoardFilteredActors, key, selected: before, anchor: hoardSelectionAnchor },
+    { orderedKeys: hoardFilteredActors, key, selected: hoardSelectedActors, anchor: hoardSelectionAnchor },
     event,
     hoardMultiSelectToggle.checked,
   );
@@ -129,7 +122,7 @@ function select(selected: Set<string>, anchor: string): void {
 
 function selectAllHoardActors(): void {
   const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor } = picker;
-  select(new Set([...chosenBefore(hoardSelectedActors), ...hoardFilteredActors]), hoardSelectionAnchor);
+  select(new Set([...hoardSelectedActors, ...hoardFilteredActors]), hoardSelectionAnchor);
 }
 
 const clearHoardActorSelection = (): void => select(new Set(), "");
@@ -141,21 +134,14 @@ export async function showActors(): Promise<void> {
   renderHoardActorSearch();
 }
 
-/** `add` puts an actor into the wave at once. */
-export function wireActorPicker(add: (actor: string) => void): void {
+export function wireActorPicker(addSelected: () => void): void {
   rows.wire();
   hoardActorSearch.addEventListener("input", renderHoardActorSearch);
   hoardShowAllActors.addEventListener("change", renderHoardActorSearch);
   hoardMultiSelectToggle.addEventListener("change", drawSelection);
-  hoardWaveCount.addEventListener("input", drawSelection);
   onClick("[data-hoard-load-actors]", showActors);
-  onClick("[data-hoard-pick]", (row, event) => {
-    const { hoardPick: actor = "" } = row.dataset;
-    const { ctrlKey, metaKey, shiftKey } = event;
-    const selects = hoardMultiSelectToggle.checked || ctrlKey || metaKey || shiftKey;
-    if (selects) pickActor(actor, event);
-    else add(actor);
-  });
+  onClick("[data-hoard-pick]", ({ dataset }, event) => pickActor(dataset.hoardPick ?? "", event));
+  hoardActorSpace.addEventListener("dblclick", addSelected);
   onClick("#hoardSelectAllBtn", selectAllHoardActors);
   onClick("#hoardClearSelectionBtn", clearHoardActorSelection);
 }

@@ -1,6 +1,8 @@
 /** What a hoard is made of: the spawner's actors, and which of them are enemies. */
 
-import { actorState, bossesFirst, devActors } from "../../dev_spawner/page/index.ts";
+import { html, nothing } from "lit-html";
+import { icon } from "../../../page/workspace/icons.ts";
+import { actorState, devActors } from "../../dev_spawner/page/index.ts";
 import { filterEnemyActors } from "../shared/index.ts";
 
 let sorted: { by: ReturnType<typeof devActors>; enemies: readonly string[] } | undefined;
@@ -10,12 +12,16 @@ export function hoardEnemyActors(): readonly string[] {
   const by = devActors();
   if (sorted?.by !== by) {
     const enemies = filterEnemyActors(by.devAllKnownActors(), actorState.devSpawnerCatalog ?? {});
-    sorted = { by, enemies: bossesFirst(enemies) };
+    sorted = { by, enemies };
   }
   return sorted.enemies;
 }
 
-/** What the game calls it; its own name where the catalog does not know that. */
-export function nameOf(actor: string): string {
-  return devActors().devActor(actor).displayName || actor;
+/** Several may share a name: below it stands what the game knows each by. */
+export function actorName(actor: string) {
+  const { boss, displayName } = devActors().devActor(actor);
+  return html`${boss ? icon("boss") : nothing}<span class="hoard-name">
+      <span class="cut">${displayName || actor}</span>
+      ${displayName ? html`<span class="small quiet cut">${actor}</span>` : nothing}
+    </span>`;
 }

@@ -10,8 +10,8 @@ import {
   nextHoardWave,
   withinHoardLimits,
 } from "../shared/index.ts";
-import { countToAdd, markSelectedUsed, selectedHoardActorIds, wireActorPicker } from "./actor_picker.ts";
-import { selectedHoardWave, selectedWaveNumber, whenTakenBack } from "./plan_state.ts";
+import { countToAdd, selectedHoardActorIds, wireActorPicker } from "./actor_picker.ts";
+import { selectedHoardWave, selectedWaveNumber } from "./plan_state.ts";
 import { appendWave } from "./wave_controls.ts";
 import { planChanged, showSelectedWave, tellAdded } from "./wave_list.ts";
 
@@ -57,16 +57,9 @@ function addAsNewWave(actors: readonly string[]): Told {
   return toldOf(what, actors, entries.length, hoardWaveTotalCount(wave));
 }
 
-function addSelected(add: (actors: readonly string[]) => Told): void {
-  const forgetUse = markSelectedUsed();
-  whenTakenBack(forgetUse);
-  const told = add(selectedHoardActorIds());
-  if (told === WAVE_IS_FULL) forgetUse();
-  tellAdded(told);
-}
-
 export function wireAddActors(): void {
-  wireActorPicker((actor) => tellAdded(addToSelectedWave([actor])));
-  onClick("#hoardApplyActorBtn", () => addSelected(addToSelectedWave));
-  onClick("#hoardAddAsNewWaveBtn", () => addSelected(addAsNewWave));
+  const add = () => tellAdded(addToSelectedWave(selectedHoardActorIds()));
+  wireActorPicker(add);
+  onClick("#hoardApplyActorBtn", add);
+  onClick("#hoardAddAsNewWaveBtn", () => tellAdded(addAsNewWave(selectedHoardActorIds())));
 }

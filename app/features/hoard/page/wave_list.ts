@@ -4,10 +4,8 @@ import { html, nothing, render } from "lit-html";
 import { reviewAnswers, type Told } from "../../../page/actions/answers.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { icon } from "../../../page/workspace/icons.ts";
-import { devActors } from "../../dev_spawner/page/index.ts";
 import { type HoardWave, type HoardWaveEntry, hoardWaveTotalCount } from "../shared/index.ts";
-import { nameOf } from "./actors.ts";
+import { actorName } from "./actors.ts";
 import {
   canUndo,
   planState,
@@ -37,7 +35,7 @@ export function planChanged(): void {
 
 export function renderHoardWaveList(): void {
   syncHoardEditFieldsFromSelected(selectedHoardWave());
-  setLine(hoardAddStatus, `A click on an enemy adds it to wave ${selectedWaveNumber()}`);
+  setLine(hoardAddStatus, `What you add goes into wave ${selectedWaveNumber()}`);
   hoardUndoBtn.disabled = !canUndo();
   drawRun();
 }
@@ -86,7 +84,7 @@ function waveRow(wave: HoardWave, at: number, isSelected: boolean, left: string)
     ${
       entries.length
         ? html`<ul class="hoard-entries">${entries.map(entryChip)}</ul>`
-        : html`<p class="hoard-entries quiet">Click enemies in the list to add them.</p>`
+        : html`<p class="hoard-entries quiet">(pick actors)</p>`
     }
   </li>`;
 }
@@ -102,8 +100,7 @@ function waveTools(at: number) {
 
 const entryChip = ({ actor_id, count }: HoardWaveEntry) =>
   html`<li data-hoard-actor=${actor_id}>
-    ${devActors().devActor(actor_id).boss ? icon("boss") : nothing}
-    <span class="cut late" title=${actor_id} data-i18n-skip>${nameOf(actor_id)}</span>
+    <span title=${actor_id} data-i18n-skip>${actorName(actor_id)}</span>
     <button data-hoard-change="fewer" title="Fewer" aria-label="Fewer">−</button>
     <b>${count}</b>
     <button data-hoard-change="more" title="More" aria-label="More">+</button>
