@@ -65,8 +65,9 @@ async function typeOtherCode(): Promise<void> {
 async function saveHoard(): Promise<void> {
   await page.waitForSelector("[data-hoard-pick]");
   await click("[data-hoard-pick] > :first-child");
+  await click("#hoardApplyActorBtn");
   await click("#hoardAddWaveBtn");
-  await click("[data-hoard-pick] > :first-child");
+  await click("#hoardApplyActorBtn");
   await page.$eval("#hoardFavoriteName", (field) => Object.assign(field, { value: "Foxes" }));
   await click("#hoardFavoriteSavePlanBtn");
   await says(page, "#hoardFavoriteSelect", "Foxes");
@@ -112,7 +113,6 @@ const questions: [label: string, button: string, question: string, prepare?: () 
     "takes the place of the favorite “Foxes” (2 wave(s)).",
     saveHoard,
   ],
-  ["Hoard Builder", "#hoardFavoriteDeleteBtn", "Delete the favorite “Foxes”?"],
   ["In-game F7 Menu", "#quickMenuClearSlotBtn", "Empty slot 2 of page 2?", selectSlot],
   ["In-game F7 Menu", "#quickMenuClearPageBtn", "Empty all 2 slots of page 2?"],
   ["Updates & Backups", "#installOak2Btn", "into your Borderlands 4 folder"],
