@@ -215,7 +215,9 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await page.click("#itempoolSearch");
   await page.keyboard.type("sniper legendary");
   await page.select("#itempoolCategory", "Shield");
-  assert.equal(await page.$eval("input#itempoolSearch", ({ value }) => value), "");
+  await says(page, "#itempoolSummary", "0 shown");
+  assert.equal(await page.$eval("input#itempoolSearch", ({ value }) => value), "sniper legendary");
+  await page.locator("#itempoolSearch").fill("");
   await page.select("#itempoolCategory", "All");
   const top = await topOfCancel();
   await page.click("#spawnItempoolAllBtn");

@@ -145,10 +145,9 @@ test("the list goes by pages, and a selection reaches across them", async () => 
   await page.keyboard.type("barrel");
   await page.click('#devActorRows [data-dev-category="All"]');
   await says(page, "#devActorRows [data-dev-pick]", "Barrel");
-  // For the next kind he wants another word, or none.
+  // His word is still there for the next kind.
   await page.click('[data-dev-category="Boss"]');
-  await says(page, "#devActorSummary", "in Boss");
-  assert.equal(await page.$eval("input#devActorSearch", ({ value }) => value), "");
+  await says(page, "#devActorRows", 'No actors match "barrel" in Boss.');
   // Whatever was searched for before.
   await clickFolded("#devShowIoCategoryBtn");
   await says(page, "#devActorSummary", "1-15 of 15 shown");

@@ -4,7 +4,6 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import { getValue } from "../../../page/controls/fields.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
-import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
@@ -117,18 +116,17 @@ export function renderDevActors(): void {
 }
 
 /** An actor that the player no longer sees is not the one that he is about to spawn: the first that he sees is. */
-function look(): number {
+function look(): void {
   listState.devActorPage = 0;
   const actor = selectedActor();
   const { found } = findActors();
   useDevActor(found.includes(actor) ? actor : (found[0] ?? ""));
   els.devActorRows.scrollTop = 0;
-  return found.length;
 }
 
 function showCategory(category: string): void {
   chooseCategory(category);
-  drawChosen(els.devActorSearch, look);
+  look();
 }
 
 function turnPage(step: number): void {

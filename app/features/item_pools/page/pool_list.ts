@@ -2,7 +2,6 @@ import { html, nothing, render } from "lit-html";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
-import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -54,7 +53,7 @@ export async function loadItemPools(): Promise<void> {
 /** Chosen by the list itself, until the player chooses. */
 let offered: HTMLOptionElement | undefined;
 
-function renderItemPools(): number {
+function renderItemPools(): void {
   const found = filterItemPools(poolState.itemPools, getValue(itempoolCategory), getValue(itempoolSearch));
   const rows = found.map((pool) => {
     const value = textOf(pool.itempool);
@@ -72,7 +71,6 @@ function renderItemPools(): number {
     [offered] = itempoolList.selectedOptions;
   }
   updateItemPoolSummary();
-  return rows.length;
 }
 
 /** A finger adds what it taps to what is chosen, or takes it out: it means what it taps, not what was offered. */
@@ -114,6 +112,6 @@ export function wirePoolList(): void {
   itempoolCount.addEventListener("input", updateItemPoolSummary);
   window.addEventListener("zorv-targets-changed", updateItemPoolSummary);
   itempoolSearch.addEventListener("input", renderItemPools);
-  itempoolCategory.addEventListener("change", () => drawChosen(itempoolSearch, renderItemPools));
+  itempoolCategory.addEventListener("change", renderItemPools);
   itempoolList.addEventListener("change", choosePools);
 }
