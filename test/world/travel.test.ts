@@ -44,37 +44,28 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await answered(page, "Added station favorite.");
   // A slip in the search does not lose the place that is chosen.
   await page.type("#travelMapSearch", "x");
-  await says(page, "#travelMapSummary", "0 shown");
+  await says(page, "#travelMapSummary", "0 shown / 15 maps | selected: EmberCoast_P");
   await page.click("#travelMapSearch", { count: 3 });
   await page.keyboard.press("Delete");
   await says(page, "#travelTitle", "Lighthouse Road");
   await page.select("#travelMapList", "CinderFlats_P");
 
-  // What the search has hidden is not where he wants to go.
   await page.type("#travelStationSearch", "road lighthouse");
-  const none = "None on this map. “Show all travel stations” has 1.";
-  await says(page, "#travelStationSummary", none);
-  await page.click("#travelStationBtn");
-  await answered(page, "Select a travel station first.");
-  assert.deepEqual(journeys(), []);
+  await says(page, "#travelStationSummary", "None on this map. “Show all travel stations” has 1.");
   await page.click("#travelShowAllStations");
   await says(page, "#travelStationSummary", "1 shown for all maps");
-  await page.click("#travelShowAllStations");
-  await says(page, "#travelStationSummary", none);
-
-  // Whoever turns to another map goes there, also while the stations of all maps are listed, or his last word finds one
-  // elsewhere.
-  await page.click("#travelShowAllStations");
   await says(page, "#travelTitle", "Lighthouse Road");
+  // Whoever turns to another map goes there, also while the stations of all maps are listed.
+  await page.locator("#travelStationSearch").fill("");
   await page.select("#travelMapList", "HollowOrchard_P");
   await says(page, "#travelTitle", "Cider Press");
-  await page.select("#travelMapList", "EmberCoast_P");
-  await says(page, "#travelTitle", "Lighthouse Road");
   await page.select("#travelMapList", "CinderFlats_P");
   await page.click("#travelShowAllStations");
 
+  // What is chosen stays so while a search hides it.
   await page.select("#travelStationList", "CinderFlats_P.BunkerNine");
-  await says(page, "#travelTitle", "Bunker Nine");
+  await page.type("#travelStationSearch", "nowhere");
+  await says(page, "#travelStationSummary", "0 shown for Cinder Flats | selected: CinderFlats_P.BunkerNine");
   game.answerNext("refused", "travel_to_station");
   await page.click("#travelStationBtn");
   await answered(page, "told to refuse");
@@ -242,6 +233,7 @@ test("two clicks within the same moment are both answered, also in a page that h
     performance.now = () => 0;
   });
   await page.type("#travelStationSearch", "nowhere");
+  await page.select("#travelMapList", "HollowOrchard_P");
   for (const answer of ["Select a travel station first.", "Select a travel station first. ×2"]) {
     await page.click("#travelStationBtn");
     await answered(page, answer);

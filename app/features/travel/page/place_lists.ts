@@ -1,7 +1,6 @@
 import { getValue } from "../../../page/controls/fields.ts";
-import { setLine } from "../../../page/controls/lines.ts";
+import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
-import { drawChosen } from "../../../page/controls/next_entry.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { holdsWords } from "../../../shared/holds_words.ts";
@@ -63,25 +62,20 @@ function fill(list: HTMLSelectElement, rows: readonly ListRow[], chosen: string)
   return rows.length ? list.value : chosen;
 }
 
-/** The station that was chosen before is on another map. */
-function turnTo(map: string): void {
-  if (map === travelState.selectedMap) return void renderStations();
-  drawChosen(travelStationSearch, () => {
-    Object.assign(travelState, { selectedMap: map, selectedStation: "" });
-    return renderStations();
-  });
-}
+/** The list may not show it now. */
+const selectedText = (id: string): string => `| selected: ${id || "none"}`;
 
 function renderMaps(): void {
   const { travelMaps: maps } = travelState;
   const found = findMaps(maps, getValue(travelMapSearch));
   const rows = found.slice(0, MOST_MAPS).map((map) => ({ value: textOf(map.map), text: mapLabel(map) }));
-  setLine(travelMapSummary, `${found.length} shown / ${maps.length} maps`, found.length ? "" : "warning");
-  turnTo(fill(travelMapList, rows, travelState.selectedMap));
+  travelState.selectedMap = fill(travelMapList, rows, travelState.selectedMap);
+  const texts = [`${found.length} shown / ${maps.length} maps`, selectedText(travelState.selectedMap)];
+  setTexts(travelMapSummary, texts, found.length ? "" : "warning");
+  renderStations();
 }
 
-/** Gives how many there are on the chosen map. */
-function renderStations(): number {
+function renderStations(): void {
   const { travelStations: stations, selectedMap } = travelState;
   const map = travelShowAllStations.checked ? "" : selectedMap;
   const words = getValue(travelStationSearch);
@@ -100,8 +94,8 @@ function renderStations(): number {
   const text = elsewhere
     ? `None on this map. “Show all travel stations” has ${elsewhere}.`
     : `${found.length} shown for ${scope}`;
-  setLine(travelStationSummary, text, found.length ? "" : "warning");
-  return here.length;
+  const texts = [text, selectedText(travelState.selectedStation)];
+  setTexts(travelStationSummary, texts, found.length ? "" : "warning");
 }
 
 /** Where the golden button leads. */
@@ -119,7 +113,11 @@ export function wirePlaceLists(): void {
   travelMapSearch.addEventListener("input", renderMaps);
   travelStationSearch.addEventListener("input", renderStations);
   travelShowAllStations.addEventListener("change", renderStations);
-  travelMapList.addEventListener("change", () => turnTo(travelMapList.value));
+  travelMapList.addEventListener("change", () => {
+    // The station that was chosen before is on another map.
+    Object.assign(travelState, { selectedMap: travelMapList.value, selectedStation: "" });
+    renderMaps();
+  });
   travelStationList.addEventListener("change", () => {
     travelState.selectedStation = travelStationList.value;
     renderStations();

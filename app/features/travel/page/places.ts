@@ -14,14 +14,13 @@ export const { travelMapList, travelStationList } = elementGroup({
 export const travelState = stateSlice({
   travelMaps: [] as TravelMap[],
   travelStations: [] as TravelStation[],
-  /** By their ids: chosen last. A search that finds nothing leaves them, so that they are back after it. */
+  /** By their ids: chosen last. A search that finds nothing leaves them, and the lines below the lists tell them. */
   selectedMap: "",
   selectedStation: "",
 });
 
-/** Nobody is taken to a place that he does not see. */
-export const chosenMap = (): string => getValue(travelMapList);
-export const chosenStation = (): string => getValue(travelStationList);
+export const chosenMap = (): string => travelState.selectedMap || getValue(travelMapList);
+export const chosenStation = (): string => travelState.selectedStation || getValue(travelStationList);
 
 export const mapOf = (id: string): TravelMap | undefined =>
   travelState.travelMaps.find(({ map }) => textOf(map) === id);
