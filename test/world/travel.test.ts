@@ -135,11 +135,13 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   const left = ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"];
   await until("two are left", async () => isDeepStrictEqual(await favorites(), left));
 
-  // A name that was typed stays, whatever is clicked next, and so does one that was removed by mistake.
+  // A name that was typed is there again with its favorite, and saved by its button alone.
   await page.click('[data-travel-favorite="map:CinderFlats_P"]');
   await page.locator("#travelFavoriteLabel").fill("Home");
   await page.click('[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]');
-  await says(page, '[data-travel-favorite="map:CinderFlats_P"]', "Home");
+  await page.click('[data-travel-favorite="map:CinderFlats_P"]');
+  assert.equal(await page.$eval("input#travelFavoriteLabel", ({ value }) => value), "Home");
+  await says(page, '[data-travel-favorite="map:CinderFlats_P"]', "Farm here");
   // Whoever comes back reads no answers of before.
   await openPage(page, "Home");
   await openPage(page, PAGE);
@@ -179,11 +181,8 @@ test("a note that can't be saved is not lost", async () => {
   await page.locator("#travelFavoriteNote").fill("Bring a  boat");
   await page.click("#travelFavoriteSaveBtn");
   await answered(page, "Travel favorites failed to save");
-  // Nor is it by a look at another one. Whoever comes back reads no answers of before.
-  await openPage(page, "Home");
-  await openPage(page, PAGE);
+  // Nor is it by a look at another one.
   await page.click("li:last-child > [data-travel-favorite]");
-  await answered(page, "Travel favorites failed to save");
   await mend();
   await page.click("[data-travel-favorite]");
   await page.click("#travelFavoriteSaveBtn");

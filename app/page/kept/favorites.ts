@@ -111,7 +111,7 @@ const NONE_CHOSEN = "Select a favorite first";
 
 /**
  * The fields for one favorite's notes, in a form of their own. Gives the function that shows a favorite, or none. What
- * the user has typed stays until it is saved: by him, or once there is another favorite to show.
+ * the user has typed is there again when he comes back to it, until he saves it.
  */
 export function notesForm(
   { label, note, save }: NotesForm,
@@ -120,7 +120,7 @@ export function notesForm(
   let shown = "";
   let shownKey = "";
   let before: Notes = { label: "", note: "" };
-  /** Typed for favorites that the user has left, or removed: it is there again with them. */
+  /** Typed for favorites that the user has left, or removed. */
   const unsaved = new Map<string, Notes>();
   const typedNotes = (): Notes => ({ label: label.value, note: note.value });
   const isChanged = (): boolean => label.value !== before.label || note.value !== before.note;
@@ -130,26 +130,22 @@ export function notesForm(
     note.value = notes.note;
   }
 
-  async function keep(key: string, typed: Notes): Promise<void> {
-    const answer = answerTo(save);
+  // Tests of plain rules import features where there is no page.
+  label?.form?.addEventListener("submit", async () => {
+    const [key, typed, answer] = [shownKey, typedNotes(), answerTo(save)];
+    // What is stored may be what was there before, and not what he sees.
+    shown = "";
     const told = await store(key, { label: oneLine(typed.label), note: oneLine(typed.note) });
     answer.tell(told);
     if (told.kind !== "bad") return;
     if (key === shownKey) fill(typed);
     else unsaved.set(key, typed);
-  }
-
-  // Tests of plain rules import features where there is no page.
-  label?.form?.addEventListener("submit", () => {
-    // What is stored may be what was there before, and not what he sees.
-    shown = "";
-    void keep(shownKey, typedNotes());
   });
   return (key: string, favorite: FavoriteNotes | undefined): void => {
     const next = JSON.stringify([key, favorite?.label, favorite?.note]);
     if (next === shown) return;
     shown = next;
-    const left = isChanged() && { key: shownKey, typed: typedNotes() };
+    if (isChanged() && (shownKey !== key || !favorite)) unsaved.set(shownKey, typedNotes());
     shownKey = key;
     before = { label: favorite?.label ?? "", note: favorite?.note ?? "" };
     fill((favorite && unsaved.get(key)) ?? before);
@@ -157,8 +153,5 @@ export function notesForm(
     for (const control of [label, note, save]) control.disabled = !favorite;
     label.placeholder = favorite ? "Favorite display name" : NONE_CHOSEN;
     note.placeholder = favorite ? "Optional personal note" : NONE_CHOSEN;
-    if (!left) return;
-    if (left.key !== key) void keep(left.key, left.typed);
-    else if (!favorite) unsaved.set(key, left.typed);
   };
 }
