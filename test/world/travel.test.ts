@@ -72,7 +72,8 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await page.click("#travelStationBtn");
   await answered(page, "Travelling to Bunker Nine.");
   assert.deepEqual(game.state.place, { map: "CinderFlats_P", station: "CinderFlats_P.BunkerNine" });
-  await page.click("[data-travel-to]");
+  await page.locator("#travelStationSearch").fill("");
+  await page.click("#travelFavoriteTravelBtn");
   await answered(page, "Travelling to Lighthouse Road.");
   assert.equal(game.state.place.station, "EmberCoast_P.LighthouseRoad");
 });
@@ -205,7 +206,7 @@ test("favorites are there after a restart, and after a start that could not read
   page = await restart();
   await pastWelcome(page);
   await openPage(page, PAGE);
-  await says(page, '[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]', "Ember Coast");
+  await says(page, '[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]', "EmberCoast_P");
   // The first one is chosen already, and still is once its name puts it behind the others.
   await page.locator("#travelFavoriteLabel").fill("Zoo");
   await page.keyboard.press("Enter");

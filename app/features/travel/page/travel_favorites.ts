@@ -7,7 +7,6 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { heldFavorites, notesForm } from "../../../page/kept/favorites.ts";
-import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { TravelFavorite, TravelFavorites } from "../shared/travel_favorites.ts";
@@ -55,14 +54,8 @@ const sorted = (): [key: string, TravelFavorite][] =>
     titleOf(a).toLowerCase().localeCompare(titleOf(b).toLowerCase()),
   );
 
-/** There is not room for all of it: what the player has noted comes first, then where that is under its own name. */
-function detailsOf(favorite: TravelFavorite): string {
-  const { kind, world, id, note } = favorite;
-  const map = mapOf(kind === "map" ? id : world);
-  const station = kind === "station" ? stationOf(id) : undefined;
-  const details = [note, map ? mapLabel(map) : world, station && stationLabel(station)];
-  return details.filter((detail) => detail && detail !== titleOf(favorite)).join(" · ");
-}
+const detailsOf = ({ kind, world, id, note }: TravelFavorite) =>
+  html`<span>${kind}</span> · <span data-i18n-skip>${[world, id, note].filter(Boolean).join(" · ")}</span>`;
 
 const showNotes = notesForm(
   { label: els.travelFavoriteLabel, note: els.travelFavoriteNote, save: els.travelFavoriteSaveBtn },
@@ -77,9 +70,8 @@ function renderTravelFavorites(): void {
   // With another name it may not be the first any more.
   favoriteState.travelFavoriteSelectedKey ||= rows[0]?.[0] ?? "";
   const { travelFavoriteSelectedKey: selected } = favoriteState;
-  const travelText = ZorvTranslateUi.text("Travel");
   render(
-    rows.map(([key, favorite]) => favoriteRow(key, favorite, key === selected, travelText)),
+    rows.map(([key, favorite]) => favoriteRow(key, favorite, key === selected)),
     els.travelFavoriteRows,
   );
   renderSummary(rows.length);
@@ -96,13 +88,12 @@ function renderSummary(count: number): void {
   else setLine(els.travelFavoriteSummary, "No travel favorites yet. Add a map or station.");
 }
 
-const favoriteRow = (key: string, favorite: TravelFavorite, isSelected: boolean, travelText: string) =>
+const favoriteRow = (key: string, favorite: TravelFavorite, isSelected: boolean) =>
   html`<li>
     <button class="travel-favorite" data-travel-favorite=${key} aria-pressed=${isSelected}>
-      <b>${titleOf(favorite)}</b>
+      <b data-i18n-skip>${titleOf(favorite)}</b>
       <span class="quiet">${detailsOf(favorite)}</span>
     </button>
-    <button data-travel-to=${key} aria-label=${`${travelText}: ${titleOf(favorite)}`}>${travelText}</button>
   </li>`;
 
 function select(key: string): void {
@@ -166,7 +157,6 @@ export async function loadTravelFavorites(): Promise<void> {
 
 export function wireTravelFavorites(): void {
   onClick("[data-travel-favorite]", ({ dataset }) => select(dataset.travelFavorite ?? ""));
-  onClick("[data-travel-to]", (button) => travelTo(button.dataset.travelTo ?? "", button));
   els.travelFavoriteRows.addEventListener("dblclick", ({ target }) => {
     const row = target instanceof Element && target.closest<HTMLElement>("[data-travel-favorite]");
     if (row) void travelTo(row.dataset.travelFavorite ?? "", row);
@@ -175,5 +165,4 @@ export function wireTravelFavorites(): void {
   onClick("#travelFavoriteRemoveBtn", remove);
   onClick("#travelFavoriteAddMapBtn", async (button) => answerTo(button).tell(await add("map")));
   onClick("#travelFavoriteAddStationBtn", async (button) => answerTo(button).tell(await add("station")));
-  window.addEventListener("zorv-language-change", renderTravelFavorites);
 }
