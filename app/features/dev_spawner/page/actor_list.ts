@@ -9,7 +9,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { ALL, INTERACTIVE_OBJECTS } from "../shared/known_actors.ts";
 import { actorRow, exampleTitle, favoriteTitle } from "./actor_row.ts";
-import { actorState, bossesFirst, devActors } from "./actors.ts";
+import { actorState, devActors } from "./actors.ts";
 import { activeCategory, chooseCategory } from "./categories.ts";
 import { selectedActor, useDevActor } from "./selected_actor.ts";
 
@@ -81,7 +81,7 @@ function findActors() {
   const category = activeCategory();
   const { devActorsForCategoryName, devFindActors } = devActors();
   const all = devActorsForCategoryName(category);
-  const found = bossesFirst(devFindActors(all, actorWords()));
+  const found = devFindActors(all, actorWords());
   listState.devSpawnerFilteredActors = found;
   return { category, all, found };
 }

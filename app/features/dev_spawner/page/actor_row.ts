@@ -20,7 +20,7 @@ interface RowOptions {
   isSelected: boolean;
 }
 
-/** Its name alone, as in an index. What else is known of it stands in its details, and under the pointer. */
+/** Its name, and what the game calls it: several may share a name. The rest stands in its details, and under the pointer. */
 export function actorRow(actor: string, { title, isSelected }: RowOptions): TemplateResult {
   const { displayName, boss } = devActors().devActor(actor);
   const { primary, secondary } = title ?? { primary: displayName || actor, secondary: "" };
@@ -35,7 +35,7 @@ export function actorRow(actor: string, { title, isSelected }: RowOptions): Temp
       aria-current=${actor === selectedActor()}
       title=${[actor, secondary, boss, note].filter(Boolean).join(" · ")}
       data-i18n-skip
-    >${boss ? icon("boss") : nothing}<span class="cut late">${primary}</span></button>
+    >${boss ? icon("boss") : nothing}<span class="cut">${primary}${primary === actor ? nothing : html`<br><span class="small quiet">${actor}</span>`}</span></button>
     <span>
       <button class="plain" data-dev-spawn=${actor} aria-label="Spawn" title=${withCount("Spawn")}>${icon("spawning")}</button>
       <button class="plain" data-dev-star=${actor} aria-pressed=${isFavorite} aria-label=${star} title=${star}>${icon("star")}</button>

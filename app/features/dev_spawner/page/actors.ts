@@ -35,12 +35,6 @@ function renew(): void {
 /** All that is known by now; before anything is, empty lists. */
 export const devActors = (): ActorIndex => index;
 
-/** Whoever comes for one fight comes for them. */
-export function bossesFirst(actors: readonly string[]): readonly string[] {
-  const isBoss = (actor: string) => index.devActor(actor).boss !== "";
-  return [...actors.filter(isBoss), ...actors.filter((actor) => !isBoss(actor))];
-}
-
 export const myFavorites = heldFavorites<FavoriteNotes>({
   name: "My Favorites",
   load: () => zorv.loadDevSpawnerFavorites(),

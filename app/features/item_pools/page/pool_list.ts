@@ -57,7 +57,7 @@ function renderItemPools(): void {
   const found = filterItemPools(poolState.itemPools, getValue(itempoolCategory), getValue(itempoolSearch));
   const rows = found.map((pool) => {
     const value = textOf(pool.itempool);
-    return { value, text: itemPoolLabel(pool) };
+    return { value, text: itemPoolLabel(pool), note: value };
   });
   setRows(itempoolList, rows);
   for (const [at, pool] of found.entries()) {

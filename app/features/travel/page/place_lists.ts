@@ -85,7 +85,7 @@ function renderStations(): void {
   const found = map ? here : [...new Set([...here, ...everywhere])];
   const rows = found.slice(0, MOST_STATIONS).map((station) => {
     const value = textOf(station.station);
-    return { value, text: stationLabel(station) };
+    return { value, text: stationLabel(station), note: value, hint: value };
   });
   travelState.selectedStation = fill(travelStationList, rows, travelState.selectedStation);
   tellPlace();
