@@ -221,9 +221,6 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await page.select("#itempoolCategory", "All");
   const top = await topOfCancel();
   await page.click("#spawnItempoolAllBtn");
-  await says(page, "#confirmText", "Spawn 200 item pools at once?");
-  assert.deepEqual(sent("spawn_itempool_all"), []);
-  await page.click("#confirmDialog .primary");
   await answered(page, "Only the first 200 of these 250 item pools.");
   const [{ itempool_names }] = sent("spawn_itempool_all") as [{ itempool_names: string[] }];
   assert.equal(new Set(itempool_names).size, 200);

@@ -37,9 +37,6 @@ import { followPools, showPoolProgress } from "./pool_progress.ts";
 /** More would push everything else out of sight. */
 const MOST_NAMED = 5;
 
-/** So many at once are easily asked for by mistake. */
-const MANY_POOLS = 20;
-
 const noneSelected = (): string => (selectedItemPoolNames().length ? "" : "Select an item pool first.");
 
 const spawning = stopSwitch();
@@ -145,11 +142,6 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
     problem: () =>
       filteredItemPoolNames().length ? spawnPlaceProblem() : "No filtered item pools to spawn.",
     withdrawn: spawning.watch(),
-    question() {
-      const count = Math.min(found, MOST_POOLS);
-      if (count < MANY_POOLS) return undefined;
-      return { title: "Spawn All Filtered", text: `Spawn ${count} item pools at once?`, confirm: "Spawn" };
-    },
     show: showPoolProgress,
     outcome: (result) => (actionSucceeded(result) ? tellRest(outcomeOf(result)) : outcomeOf(result)),
     async route(command) {
