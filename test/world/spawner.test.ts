@@ -203,9 +203,12 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
   game.answerNext("refused", "dev_spawner_spawnai");
   await spawnSelected();
   await answered(page, "told to refuse");
+  // Whoever has spawned too much need not wait until the game has done the last one.
+  const [goOn] = await Promise.all([game.holdNext("dev_spawner_spawnai"), spawnSelected()]);
   await page.click('[data-dev-spawner-action="dev_spawner_clear"]');
   await answered(page, "20 spawned actor(s) cleared.");
   assert.deepEqual(game.state.spawned_actors, []);
+  goOn();
 });
 
 test("a favorite keeps its own name, and spawns with one click in either layout", async () => {

@@ -3,6 +3,7 @@
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { answerTo, type Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, outcomeOf, toGame } from "../../../page/actions/command.ts";
+import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
@@ -69,17 +70,22 @@ const RISK = {
 const WAIT_MS = 45_000;
 const LOG_LINES = 160;
 
+/** Whoever has spawned too much gets rid of it while the game still labours, and of what waits for its turn. */
+const spawning = stopSwitch();
+
 export async function runDevSpawnerAction(action: string, control: Element): Promise<void> {
   const { isForActor, problem, spawns, isLight } = COMMANDS[action] ?? {};
   if (isForActor && !selectedActor()) selectFirstActor();
   const payload = devSpawnerPayload();
   // At a place of its own, it needs nobody to appear beside.
   const isBesideSomebody = spawns && !payload.world_xyz;
-  const toPlace = isBesideSomebody ? toSpawnPlace.atClick() : toGame;
+  const route = isBesideSomebody ? toSpawnPlace : action === "dev_spawner_clear" && spawning.toStop;
+  const toPlace = route ? route.atClick() : toGame;
   await pressCommand(control, {
     action,
     payload: () => payload,
     waitMs: WAIT_MS,
+    ...(spawns && { withdrawn: spawning.watch() }),
     problem: () => problem?.() || (isBesideSomebody ? spawnPlaceProblem() : ""),
     question: () => (isLight || risk.devSpawnerWarningAccepted ? undefined : RISK),
     route(command) {
