@@ -110,9 +110,11 @@ async function judge(
   const log = await readDevSpawnerLogTail();
   const { displayName, key } = devActors().devActor(textOf(payload.dev_ai_name));
   const name = COMMANDS[action]?.isForActor ? displayName || key : "";
-  const verdict = actionSucceeded(result)
-    ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : [], name)
-    : undefined;
+  // Without its command, a refusal can't be found in the log.
+  const verdict =
+    actionSucceeded(result) || reply.command
+      ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : [], name)
+      : undefined;
   setOutput(devSpawnerOutput, devSpawnerResultText({ action, payload, result, verdict, log }));
   if (!verdict) return outcomeOf(result, action);
   const { kind, status, advice = "" } = verdict;

@@ -12,6 +12,8 @@ test("the log says what came of a command", () => {
     ["dev_spawner_spawnai", FOX, ["QLN_spawnai for Char_Fox", "source_counts=(0, 0,0)"], "bad"],
     ["dev_spawner_spawnai", FOX, ["QLN_spawnai Char_Fox 1"], undefined],
     ["dev_spawner_spawnai", { ...FOX, spawned_count: 0 }, [], "bad"],
+    ["dev_spawner_spawnai", { ...FOX, ok: false }, ["QLN_spawnai Char_Fox 1", "spawned 0 actor(s)"], "bad"],
+    ["dev_spawner_spawnai", { ...FOX, ok: false }, ["QLN_spawnai Char_Fox 1", "spawned 1 actor"], undefined],
     // Of the command before it.
     ["dev_spawner_spawnai", FOX, ["QLN_spawnai Char_Owl 1", "spawned 1 actor"], undefined],
     ["dev_spawner_spawnai", FOX, ["spawned 0 actor", "QLN_spawnai Char_Fox 1", "spawned 1 actor"], "ok"],

@@ -108,8 +108,8 @@ function linesOf(command: string, log: readonly string[]): readonly string[] {
 }
 
 /**
- * For a command that the game has taken. Of one that it has not run yet, the log can't tell: it tells of others. Nothing
- * when the reply has said it all.
+ * For a command that the game has taken. Of one that it has not run yet, the log can't tell: it tells of others. Why one
+ * has failed, it may know better than the reply. Nothing when the reply has said it all.
  */
 export function analyzeDevSpawnerOutcome(
   action: string,
@@ -121,13 +121,16 @@ export function analyzeDevSpawnerOutcome(
   if (reply.queued) return QUEUED;
   const command = textOf(reply.command);
   const text = linesOf(command, log).join("\n");
+  const hasFailed = reply.ok === false;
   const rule = RULES.find(
-    ({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)),
+    ({ actions, says, verdict }) =>
+      actions.has(action) && says.some((words) => words.test(text)) && !(hasFailed && verdict.kind === "ok"),
   );
   // Where the reply does not name it, the number may be that of an earlier command.
   const count = numberOf(reply.spawned_count, command && SPAWNED.exec(text)?.[1]) ?? 1;
   // The log may not be there to read.
-  const verdict = rule?.verdict ?? (SPAWNS.has(action) && count === 0 ? NOT_SPAWNED : undefined);
+  const verdict =
+    rule?.verdict ?? (SPAWNS.has(action) && count === 0 && !hasFailed ? NOT_SPAWNED : undefined);
   if (!verdict) return undefined;
   const several = name ? `${count} × ${name}` : count;
   const isArrival = verdict.kind === "ok" && count > 1;
