@@ -82,7 +82,7 @@ export function detailsOf(
   ];
   const own: [string, unknown][] = [
     ["Reference favorite label", actor.referenceLabel],
-    ["My Favorites", favorite ? favorite.label || key : WORDS.noFavorite],
+    ["My Favorites", favorite ? `Saved as ${favorite.label || key}` : WORDS.noFavorite],
     ["My note", favorite?.note],
   ];
   const told = (details: [string, unknown][]) =>
@@ -106,7 +106,7 @@ export function renderDevActorDetails(): void {
   render(
     details.map(
       ([label, value]) => html`<dt>${label}</dt>
-        <dd data-i18n-skip=${!value || isWord(value) ? nothing : ""}>${value || WORDS.missing}</dd>`,
+        <dd data-i18n-skip=${!value || isWord(value) || label === "My Favorites" ? nothing : ""}>${value || WORDS.missing}</dd>`,
     ),
     devActorDetails,
   );
