@@ -3,10 +3,9 @@ import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { writeGameFolder } from "../practice/game_folder.ts";
 import { put } from "./catalog_files.ts";
 import { changeLayout, closeWelcome, openPage, says } from "./page_steps.ts";
-import { newUser, restart, startSession } from "./session.ts";
+import { newUser, startSession } from "./session.ts";
 
 const CARD = "#walkthroughModal[open]";
 const NEXT = "#walkthroughNextBtn";
@@ -90,7 +89,7 @@ async function walk(): Promise<string[]> {
   return found;
 }
 
-test("a new player has his first item after a few clicks, and is asked again only if he wants to be", async () => {
+test("the app tour comes by itself until the player has had enough of it", async () => {
   const { home, ...session } = await newUser(async ({ endpointFile }) => {
     game = await startPracticeGame({ endpointFile });
   });
@@ -119,46 +118,12 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.waitForSelector(CARD);
   await says(page, "#walkthroughBody", "Welcome");
 
-  // Whatever he has chosen in the catalog before.
-  await page.select("#bl4SendTo", "all");
-  await page.select("#bl4RarityFilter", "Common");
-  // Three clicks, and the tour goes on by itself.
-  await page.click("#walkthroughLinks [data-tour]");
-  // Whether he ticks the item or opens it.
-  await page.click(".bl4-code-card input");
-  await says(page, "#walkthroughProgress", "2 / 3");
-  await page.click(BACK);
-  const other = ".bl4-code-card:nth-of-type(2) > button";
-  await page.click(other);
-  await says(page, "#walkthroughProgress", "2 / 3");
-  await lookAtStep();
-  const chosen = await page.$eval("#bl4DeliveryItems .cut", ({ textContent }) => textContent ?? "");
-  assert.ok(
-    (await page.$eval(other, ({ textContent }) => textContent))?.includes(chosen),
-    "the one he meant",
-  );
-  await says(page, "#bl4SendBtn", "Give to me");
-  const [answer, card] = await page.$$eval("#bl4DeliveryStatus, #walkthroughModal", (both) =>
-    both.map((one) => one.getBoundingClientRect().toJSON()),
-  );
-  assert.ok(card.top >= answer.bottom || card.bottom <= answer.top, "a refusal can be read");
-  assert.equal(await page.$(NEXT), null, "nobody is told that it is there before it is");
-  await page.click("#bl4SendBtn");
-  await says(page, "#walkthroughTitle", "There it is");
-  assert.ok(await page.$(`${BACK}:disabled`), "nobody is led back to where only a second item would lead on");
-  await click(NEXT);
-  await page.waitForSelector(".workspace-home-grid", { visible: true });
-  // From here on, the page answers his clicks.
-  await openPage(page, "Inventory & Bank");
-  await page.waitForSelector("#invRefreshBtn", { visible: true });
-
   // He has seen enough to be left alone, as long as he does not want it otherwise.
   await start();
-  assert.ok(await page.$("#walkthroughDontShow:checked"));
   await page.click(BACK);
   await says(page, "#walkthroughProgress", "11 / 12");
   await click(NEXT);
-  await page.waitForSelector("#walkthroughChoices");
+  await page.waitForSelector("#walkthroughDontShow:checked");
   await page.focus(WAY_OUT);
   // Also after a click beside the card.
   await page.click("#walkthroughChoices [data-tour=afk]");
@@ -267,38 +232,4 @@ test("whoever has found something by the finder is not led away from it", async 
   // Later news tell that the tour has had its turn.
   await page.waitForFunction("state.noticesShown.some((kind) => kind !== 'tour')");
   assert.equal(await page.$(CARD), null);
-});
-
-test("whoever has a game without its mod is led through that to his first item, also after a break", async () => {
-  const { home, ...session } = await newUser(async ({ folder }) => {
-    await game.stop();
-    await writeGameFolder(folder);
-  });
-  page = session.page;
-  const setOut = async () => {
-    await closeWelcome(page);
-    await page.waitForSelector(CARD);
-    await page.click("#walkthroughLinks [data-tour=first-item]");
-  };
-  await setOut();
-  await says(page, "#walkthroughProgress", "1 / 5");
-  const install = await page.waitForSelector("#tab-updates .lacks-mod > button", { visible: true });
-  assert.deepEqual((await lookAtStep()).problems, []);
-  await install?.click();
-  await page.click("#confirmDialog .primary");
-  await says(page, "#walkthroughTitle", "Start Borderlands 4");
-  await says(page, ".updates-top", "installed/updated");
-  assert.ok(await page.$(`${CARD}:focus`));
-
-  // The game takes its time, and he closes the window.
-  page = await restart();
-  await setOut();
-  await says(page, "#walkthroughProgress", "1 / 4");
-  game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice"] });
-  await says(page, "#walkthroughTitle", "Pick one");
-  await page.click(".bl4-code-card > button");
-  await says(page, "#walkthroughTitle", "Make it yours");
-  await lookAtStep();
-  await page.click("#bl4SendBtn");
-  await says(page, "#walkthroughTitle", "There it is");
 });

@@ -47,22 +47,14 @@ const choices = () => html`
 
 const links = ({ links = [] }: TourStep) => html`
   <div id="walkthroughLinks" class="row" ?hidden=${!links.length}>
-    ${links.map((link) =>
-      "tour" in link
-        ? html`<button data-tour=${link.tour}>${link.label}</button>`
-        : html`<button @click=${link.press}>${link.label}</button>`,
-    )}
+    ${links.map(({ label, press }) => html`<button @click=${press}>${label}</button>`)}
   </div>`;
-
-/** The player himself has to do something there: the card leads neither past it, nor back to what he has done. */
-const isHisToDo = ({ isDone, answer }: TourStep): boolean => Boolean(isDone || answer);
 
 export function drawCard(content: CardContent, { go, leave, optOut }: CardActions): void {
   const { tour, step: at, notes, wayOut, isOptedOut } = content;
   const step = tour.steps[at] as TourStep;
   const isChooser = step.type === "choices";
   const isLast = at === tour.steps.length - 1;
-  const before = tour.steps[at - 1];
   const next = html`
     <button id="walkthroughNextBtn" class="primary" @click=${() => (isLast ? leave("finished") : go(at + 1))}>
       ${isLast ? "Finish" : "Next"}
@@ -87,8 +79,8 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
         Don't auto-show this tour again until the next update
       </label>
       <footer class="row">
-        <button id="walkthroughBackBtn" ?disabled=${!before || isHisToDo(before)} @click=${() => go(at - 1)}>Back</button>
-        ${isChooser || isHisToDo(step) ? nothing : next}
+        <button id="walkthroughBackBtn" ?disabled=${at === 0} @click=${() => go(at - 1)}>Back</button>
+        ${isChooser ? nothing : next}
         <button id="walkthroughSkipBtn" class="push ${isChooser ? "" : "plain"}" @click=${() => leave("skipped")}>${wayOut}</button>
       </footer>`,
     card,

@@ -63,7 +63,7 @@ function isInSight(target: HTMLElement): boolean {
   return seen >= Math.min(LEAST_SEEN, (bottom - top) / 2);
 }
 
-function place(card: HTMLElement, target: HTMLElement, { answer }: TourStep): void {
+function place(card: HTMLElement, target: HTMLElement): void {
   // The player has gone elsewhere: the card waits for him at the foot of the window, below what he has come for.
   if (!resting.length || !isInSight(target)) {
     const left = Math.min(card.getBoundingClientRect().left, innerWidth - card.offsetWidth);
@@ -74,11 +74,7 @@ function place(card: HTMLElement, target: HTMLElement, { answer }: TourStep): vo
   }
   const size = { width: card.offsetWidth, height: card.offsetHeight };
   const view = { width: innerWidth, height: innerHeight };
-  const box = target.getBoundingClientRect();
-  // Whoever is refused has to read why.
-  const end = answer && document.querySelector(answer)?.getBoundingClientRect().bottom;
-  if (end) box.height = end - box.top;
-  const placed = placeBeside(box, size, view);
+  const placed = placeBeside(target.getBoundingClientRect(), size, view);
   if (!placed) {
     center(card);
     return;
@@ -99,12 +95,12 @@ export function wakePage(): void {
 }
 
 /** Whoever clicks to find out what something does must not change his game by it, nor that of his friends. */
-function restPage(asked?: Element): void {
+function restPage(): void {
   wakePage();
   const page = document.querySelector(".tab-shell");
   // He may still scroll it.
-  if (!asked) resting = [...(page?.children ?? [])];
-  for (let at = asked ?? page; at && at.id !== "app"; at = at.parentElement) {
+  resting = [...(page?.children ?? [])];
+  for (let at = page; at && at.id !== "app"; at = at.parentElement) {
     const around = [...(at.parentElement?.children ?? [])];
     resting.push(...around.filter((other) => other !== at && !other.hasAttribute("inert")));
   }
@@ -129,7 +125,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   current = turn;
   isHis = false;
   const target = bring(step);
-  restPage(step.click || step.answer || step.isDone ? target : undefined);
+  restPage();
   if (!target) {
     center(card);
     return;
@@ -144,7 +140,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
     }
     // A list that has come late may have pushed it away.
     if (!isHis && target.checkVisibility() && !isInSight(target)) target.scrollIntoView();
-    place(card, target, step);
+    place(card, target);
     requestAnimationFrame(look);
   };
   look();

@@ -69,51 +69,22 @@ function show(next: Place): void {
   closeMenus();
   draw(next);
   if (!card.open) card.show();
-  step.prepare?.();
   pointAt(step, card);
   // A page that opens takes the focus.
   const usual = card.querySelector<HTMLElement>("#walkthroughChoices button, #walkthroughNextBtn");
   const kept = card.contains(focused) && focused?.matches(":enabled") ? (focused as HTMLElement) : usual;
   (kept ?? card).focus({ preventScroll: true });
   if (step.sdk) void tellOfSdk(next);
-  if (step.isDone) waitForPlayer(next);
-  if (step.answer) followPlayer(next, `${step.answer} .ok`);
 }
 
 let hasSeenAll = false;
 
 function go(now: Place, step: number): void {
-  if (now.tour.isIntroduction && isLast({ ...now, step }) && !hasSeenAll) {
+  if (now.tour === appTour && isLast({ ...now, step }) && !hasSeenAll) {
     hasSeenAll = true;
     void saveOptOut(true);
   }
   show({ ...now, step, isElsewhere: true });
-}
-
-/** He may also lose again what he had, such as a mod that a virus scanner takes away. */
-function waitForPlayer(now: Place): void {
-  if (place !== now) return;
-  const next = now.tour.steps.findIndex(({ isDone }) => !isDone?.());
-  // A question is answered first.
-  if (next === now.step || document.querySelector("dialog:modal"))
-    requestAnimationFrame(() => waitForPlayer(now));
-  else go(now, next);
-}
-
-/** What was there before the step tells nothing of what he does now. */
-function followPlayer(now: Place, done: string): void {
-  let isNews = false;
-  const look = (): void => {
-    if (place !== now) return;
-    const isDone = document.querySelector(done) !== null;
-    if (isDone && isNews) {
-      go(now, now.step + 1);
-      return;
-    }
-    isNews ||= !isDone;
-    requestAnimationFrame(look);
-  };
-  look();
 }
 
 async function tellOfSdk(asked: Place): Promise<void> {
@@ -137,8 +108,9 @@ function leave(left: Place, how: "finished" | "skipped"): void {
   closeMenus();
   card.close();
   appendActivity(`${tour === appTour ? "App walkthrough" : tour.label} ${how}.`);
-  if (tour === appTour) void saveOptOut(isOptOutChosen());
-  if (tour.isIntroduction && isElsewhere && isLast(left) && workspaceEnabled) openPage(HOME.tab);
+  if (tour !== appTour) return;
+  void saveOptOut(isOptOutChosen());
+  if (isElsewhere && isLast(left) && workspaceEnabled) openPage(HOME.tab);
 }
 
 /** What no tour has the name of leads to the choice of them all. */
@@ -153,19 +125,9 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   // That one ends here.
   if (place?.tour === appTour) void saveOptOut(isOptOutChosen());
   appendActivity(tour.started);
-  const steps = tour.steps.filter(({ isDone }) => !isDone?.());
-  show({
-    tour: steps.length < tour.steps.length ? { ...tour, steps } : tour,
-    step: 0,
-    // The way through the application ends at the choice by itself.
-    isChosen: isChosen && tour !== appTour,
-  });
+  // The way through the application ends at the choice by itself.
+  show({ tour, step: 0, isChosen: isChosen && tour !== appTour });
 }
-
-document.addEventListener("click", ({ target }) => {
-  const { click: wanted = "" } = place ? stepAt(place) : {};
-  if (place && wanted && target instanceof Element && target.closest(wanted)) go(place, place.step + 1);
-});
 
 document.addEventListener("keydown", ({ key, repeat }) => {
   if (key !== "Escape" || repeat || !place) return;

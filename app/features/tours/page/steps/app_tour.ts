@@ -1,10 +1,6 @@
 import { downloadPage } from "../../../../../publisher.json";
-import { chooseIn } from "../../../../page/controls/list_segments.ts";
-import { bridgeState } from "../../../../page/game/bridge_state.ts";
 import { openLink } from "../../../../page/header/links.ts";
 import { openPanel } from "../../../../page/reveal.ts";
-import { partyState } from "../../../party/page/index.ts";
-import { isGameReady } from "../../../updates/page/index.ts";
 import { wakePage } from "../spotlight.ts";
 import { atToolbar, inLayout, panel, step, type TourStep, VIEW_MENU } from "./step.ts";
 
@@ -47,10 +43,8 @@ const view: TourStep = {
   on: HOME,
 };
 
-const toFirstItem = { label: "Take me to my first item", tour: "first-item" };
-
 const inWorkspace: TourStep[] = [
-  { ...step(...WELCOME, ".home > .head"), links: [toFirstItem] },
+  step(...WELCOME, ".home > .head"),
   find,
   step(
     "Connection and players",
@@ -99,7 +93,6 @@ const inClassic: TourStep[] = [
     ...step(...WELCOME, "#statusBtn"),
     sdk: true,
     links: [
-      toFirstItem,
       { label: "Download latest release (app + .sdkmod)", press: () => openLink(downloadPage) },
       { label: "Open Updates tab (install SDK mod)", press: openUpdates },
     ],
@@ -205,58 +198,6 @@ const layoutInClassic: TourStep[] = [
     "View — text size & tabs",
     "Larger text, and only the tabs that you use, in your own order.",
     VIEW_MENU,
-  ),
-];
-
-/** What the player has looked for, ticked or chosen there before would go to others, or keep him from his first item. */
-function clearCatalog(): void {
-  const [search, ...filters] = document.querySelectorAll<HTMLInputElement | HTMLSelectElement>(
-    "#bl4SearchInput, [data-catalog-filter]",
-  );
-  for (const filter of filters) filter.value = "";
-  if (search) search.value = "";
-  search?.dispatchEvent(new Event("input", { bubbles: true }));
-  document.querySelector<HTMLElement>("#bl4ClearSelectionBtn")?.click();
-  const receivers = document.querySelector<HTMLSelectElement>("#bl4SendTo");
-  if (receivers) chooseIn(receivers, "local");
-}
-
-/** Nothing but the way to it: three clicks after the welcome, the player has it, unless his game is not ready yet. */
-export const firstItemTour: TourStep[] = [
-  {
-    ...step(
-      "First, your game needs a mod",
-      "Brassfern reaches Borderlands 4 through it. Here you see what is still missing, with the button for it.",
-      ".updates-top",
-    ),
-    // A game that answers has all that it needs, wherever it lies.
-    isDone: () => bridgeState.bridgeOnline || isGameReady(),
-  },
-  {
-    ...step(
-      "Start Borderlands 4",
-      "Load a character, and the tour goes on by itself. Nothing happens? See here whether the mod is in order, then restart the game.",
-      ".updates-top",
-    ),
-    isDone: () => partyState.players.length > 0,
-  },
-  {
-    ...step("Pick one", "Which one would you like to have? Click it.", "#bl4Cards"),
-    prepare: clearCatalog,
-    click: "#bl4Cards [data-code]",
-  },
-  {
-    ...step(
-      "Make it yours",
-      "One click here, and it is in your backpack. Borderlands 4 has to run, with a character loaded.",
-      "#bl4SendBtn",
-    ),
-    answer: "#bl4DeliveryStatus",
-  },
-  step(
-    "There it is",
-    "Open your backpack in the game, and try it out. There are thousands more here, for your friends as well.",
-    "#bl4DeliveryStatus",
   ),
 ];
 

@@ -1,7 +1,9 @@
 import { workspaceEnabled } from "../../../../page/workspace/workspace.ts";
 
-/** Leads out of the tour, or to another one. */
-type TourLink = { label: string } & ({ press(): unknown } | { tour: string });
+interface TourLink {
+  label: string;
+  press(): unknown;
+}
 
 export interface TourStep {
   /** Downloaded words may take the place of these two. */
@@ -13,14 +15,6 @@ export interface TourStep {
   /** Finds where that is, if it stands in several places, or comes into being there. */
   on?: string;
   links?: readonly TourLink[];
-  /** Takes away what the player has left there, and what would be in his way now. */
-  prepare?(): void;
-  /** Finds what the player is to click: then the tour goes on by itself. */
-  click?: string;
-  /** Finds the line below it that answers the click: the tour goes on once that tells of a success. */
-  answer?: string;
-  /** The player has what it leads to: the tour goes on by itself, or begins behind it. */
-  isDone?(): boolean;
   /** Says whether the game is ready for the application. */
   sdk?: true;
   /** Offers the other tours. */
@@ -32,8 +26,6 @@ export interface Tour {
   /** For the activity log. */
   started: string;
   steps: TourStep[];
-  /** For who is new here: whoever comes to its end has seen enough, and goes on from Home. */
-  isIntroduction?: true;
 }
 
 export const step = (title: string, body: string, ...at: string[]): TourStep => ({ title, body, at });

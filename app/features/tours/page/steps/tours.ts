@@ -1,7 +1,7 @@
 import { appendActivity } from "../../../../page/activity/activity_log.ts";
 import { attempt } from "../../../../page/attempt.ts";
 import { applyTutorialCopyOverlay } from "../../../data_catalogs/shared/index.ts";
-import { appTour, firstItemTour, layoutTour } from "./app_tour.ts";
+import { appTour, layoutTour } from "./app_tour.ts";
 import { afkTour, quickMenuTour } from "./game_tours.ts";
 import { pageTours } from "./page_tours.ts";
 import { inLayout, type Tour, type TourStep } from "./step.ts";
@@ -22,8 +22,7 @@ const named = (label: string, started: string, steps: TourStep[]): Tour => ({
 
 /** By what markup has for them: `data-tour="afk"`. */
 export const tours: ReadonlyMap<string, Tour> = new Map([
-  ["main", { ...named("App tour", "App", appTour), isIntroduction: true }],
-  ["first-item", { ...named("Your first item", "First item", firstItemTour), isIntroduction: true }],
+  ["main", named("App tour", "App", appTour)],
   ["layout", named(inLayout("Find your way", "Layout editor"), "Layout editor", layoutTour)],
   ["quick-menu-setup", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
   // The tab of that menu has no other.
