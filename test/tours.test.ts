@@ -106,9 +106,11 @@ test("the app tour comes by itself until the player has had enough of it", async
   await click("#mobileAnnounceDismissBtn");
   await closeWelcome(page);
   await page.waitForSelector(CARD);
-  // Nothing of what it shows answers a click. Put away, it comes again with the next start.
+  // The page and its keys are still his.
   await openPage(page, "Inventory & Bank");
-  await page.waitForSelector(".workspace-home-grid", { visible: true });
+  await page.waitForSelector("#invRefreshBtn", { visible: true });
+  await page.keyboard.press("Escape");
+  // Put away, it comes again with the next start.
   await page.click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });
   await page.reload();
@@ -124,11 +126,8 @@ test("the app tour comes by itself until the player has had enough of it", async
   await says(page, "#walkthroughProgress", "11 / 12");
   await click(NEXT);
   await page.waitForSelector("#walkthroughDontShow:checked");
-  await page.focus(WAY_OUT);
-  // Also after a click beside the card.
   await page.click("#walkthroughChoices [data-tour=afk]");
-  await page.click(".app-header h1");
-  await page.keyboard.press("Escape");
+  await click(WAY_OUT);
   await says(page, "#walkthroughTitle", "Choose a walkthrough");
   await click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });

@@ -65,7 +65,7 @@ function isInSight(target: HTMLElement): boolean {
 
 function place(card: HTMLElement, target: HTMLElement): void {
   // The player has gone elsewhere: the card waits for him at the foot of the window, below what he has come for.
-  if (!resting.length || !isInSight(target)) {
+  if (!isInSight(target)) {
     const left = Math.min(card.getBoundingClientRect().left, innerWidth - card.offsetWidth);
     card.style.inset = `auto auto ${PAD}px ${left}px`;
     card.classList.add("anchored");
@@ -83,28 +83,6 @@ function place(card: HTMLElement, target: HTMLElement): void {
   card.style.inset = `${top}px auto auto ${left}px`;
   card.classList.add("anchored");
   frame(placed.frame);
-}
-
-/** What the player can't use now. */
-let resting: Element[] = [];
-
-/** Until the next step, it is the player's again. */
-export function wakePage(): void {
-  for (const element of resting) element.removeAttribute("inert");
-  resting = [];
-}
-
-/** Whoever clicks to find out what something does must not change his game by it, nor that of his friends. */
-function restPage(): void {
-  wakePage();
-  const page = document.querySelector(".tab-shell");
-  // He may still scroll it.
-  resting = [...(page?.children ?? [])];
-  for (let at = page; at && at.id !== "app"; at = at.parentElement) {
-    const around = [...(at.parentElement?.children ?? [])];
-    resting.push(...around.filter((other) => other !== at && !other.hasAttribute("inert")));
-  }
-  for (const element of resting) element.setAttribute("inert", "");
 }
 
 /** What is looked at now. */
@@ -125,7 +103,6 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   current = turn;
   isHis = false;
   const target = bring(step);
-  restPage();
   if (!target) {
     center(card);
     return;
@@ -133,8 +110,8 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   // Panels glide, lists fill, players scroll: no event tells of all that.
   const look = (): void => {
     if (current !== turn) return;
-    // A page that has just been opened may still draw itself anew.
-    if (!target.isConnected) {
+    // A page that has just been opened may still draw itself anew. Later, that would lead him back from elsewhere.
+    if (!target.isConnected && !isHis) {
       pointAt(step, card);
       return;
     }
@@ -148,7 +125,6 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
 
 export function stopPointing(keepsToolbar: boolean): void {
   current = undefined;
-  wakePage();
   spotlight.hidden = true;
   if (showsToolbar && !keepsToolbar) applyLayoutToolbarVisible(false);
   showsToolbar = false;

@@ -1,4 +1,4 @@
-/** A tour shows one thing after the other. What it does not ask for itself can't be used meanwhile. */
+/** A tour shows one thing after the other. Only its card is its own: the page stays in use, and so do all keys. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
@@ -18,7 +18,7 @@ interface Place {
   step: number;
   /** The player has chosen it in the app tour, and returns there. */
   isChosen: boolean;
-  /** Tours have led him away from where he was. */
+  /** Tours have led him away from where he was: then he chooses the next one at Home. */
   isElsewhere?: boolean;
 }
 
@@ -69,6 +69,7 @@ function show(next: Place): void {
   closeMenus();
   draw(next);
   if (!card.open) card.show();
+  if (step.type === "choices" && next.isElsewhere && workspaceEnabled) openPage(HOME.tab);
   pointAt(step, card);
   // A page that opens takes the focus.
   const usual = card.querySelector<HTMLElement>("#walkthroughChoices button, #walkthroughNextBtn");
@@ -95,8 +96,7 @@ async function tellOfSdk(asked: Place): Promise<void> {
 const openChooser = (isElsewhere = false): void =>
   show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false, isElsewhere });
 
-function leave(left: Place, how: "finished" | "skipped"): void {
-  const { tour, isChosen, isElsewhere } = left;
+function leave({ tour, isChosen }: Place, how: "finished" | "skipped"): void {
   // Whoever has learned to arrange panels goes on with it.
   stopPointing(tour === tours.get("layout"));
   if (isChosen) {
@@ -108,9 +108,7 @@ function leave(left: Place, how: "finished" | "skipped"): void {
   closeMenus();
   card.close();
   appendActivity(`${tour === appTour ? "App walkthrough" : tour.label} ${how}.`);
-  if (tour !== appTour) return;
-  void saveOptOut(isOptOutChosen());
-  if (isElsewhere && isLast(left) && workspaceEnabled) openPage(HOME.tab);
+  if (tour === appTour) void saveOptOut(isOptOutChosen());
 }
 
 /** What no tour has the name of leads to the choice of them all. */
@@ -128,14 +126,6 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   // The way through the application ends at the choice by itself.
   show({ tour, step: 0, isChosen: isChosen && tour !== appTour });
 }
-
-document.addEventListener("keydown", ({ key, repeat }) => {
-  if (key !== "Escape" || repeat || !place) return;
-  const focused = document.activeElement;
-  // After a click beside the card, nothing has the focus. Whatever else has it may need the key for itself.
-  const isFree = focused === document.body && !document.querySelector("dialog:modal");
-  if (isFree || card.contains(focused)) leave(place, "skipped");
-});
 
 /**
  * Opens by itself, unless the player has had enough of it, or has already found a way of his own, be it to the tours.

@@ -1,7 +1,6 @@
 import { downloadPage } from "../../../../../publisher.json";
 import { openLink } from "../../../../page/header/links.ts";
 import { openPanel } from "../../../../page/reveal.ts";
-import { wakePage } from "../spotlight.ts";
 import { atToolbar, inLayout, panel, step, type TourStep, VIEW_MENU } from "./step.ts";
 
 const NAVIGATION = ["#workspaceNavigation", "#workspaceMenuBtn"];
@@ -82,19 +81,13 @@ const inWorkspace: TourStep[] = [
   { ...step("Choose a walkthrough", GUIDES), type: "choices" },
 ];
 
-/** The player is sent there to install something. */
-function openUpdates(): void {
-  openPanel("updates-main");
-  wakePage();
-}
-
 const inClassic: TourStep[] = [
   {
     ...step(...WELCOME, "#statusBtn"),
     sdk: true,
     links: [
       { label: "Download latest release (app + .sdkmod)", press: () => openLink(downloadPage) },
-      { label: "Open Updates tab (install SDK mod)", press: openUpdates },
+      { label: "Open Updates tab (install SDK mod)", press: () => openPanel("updates-main") },
     ],
   },
   step(
