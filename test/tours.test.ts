@@ -120,12 +120,12 @@ test("the app tour comes by itself until the player has had enough of it", async
   await page.waitForSelector(CARD);
   await says(page, "#walkthroughBody", "Welcome");
 
-  // He has seen enough to be left alone, as long as he does not want it otherwise.
+  // Seen to its end, too.
   await start();
   await page.click(BACK);
   await says(page, "#walkthroughProgress", "11 / 12");
   await click(NEXT);
-  await page.waitForSelector("#walkthroughDontShow:checked");
+  await page.click("#walkthroughDontShow:not(:checked)");
   await page.click("#walkthroughChoices [data-tour=afk]");
   await click(WAY_OUT);
   await says(page, "#walkthroughTitle", "Choose a walkthrough");

@@ -2,7 +2,6 @@
 
 import { elementGroup } from "../../../page/elements.ts";
 import { readStored, removeStored, store } from "../../../page/kept/page_storage.ts";
-import { noteSettledIn } from "../../../page/welcome/welcome.ts";
 
 /** Both hold the version in which he did not want it any more. They count when his file can't be read. */
 const KEYS = ["zorv.lastSeenVersion", "zorv.tutorial.mainSeen"];
@@ -36,7 +35,6 @@ export const isTourDue = (): boolean => KEYS.some((key) => readStored(key) !== c
 export async function saveOptOut(isOut: boolean): Promise<void> {
   isChosen = isOut;
   keep(isOut);
-  if (isOut) noteSettledIn();
   await zorv.saveWalkthroughSettings({ dismissed: true, appVersion: currentVersion(), dontShowAgain: isOut });
 }
 

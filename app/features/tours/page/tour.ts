@@ -33,8 +33,6 @@ const isReady = Promise.all([
 ]);
 zorv.onDataCatalogRefreshed(applyRemoteCopy);
 
-const isLast = ({ tour, step }: Place): boolean => step === tour.steps.length - 1;
-
 const stepAt = ({ tour, step }: Place): TourStep => tour.steps[step] as TourStep;
 
 function wayOut(now: Place): string {
@@ -47,7 +45,7 @@ function draw(now: Place, notes: readonly string[] = []): void {
   drawCard(
     { ...now, ...optOut, notes, wayOut: wayOut(now) },
     {
-      go: (step) => go(now, step),
+      go: (step) => show({ ...now, step, isElsewhere: true }),
       leave: (how) => leave(now, how),
       // At once: whoever has had enough may close the window next.
       optOut: saveOptOut,
@@ -76,16 +74,6 @@ function show(next: Place): void {
   const kept = card.contains(focused) && focused?.matches(":enabled") ? (focused as HTMLElement) : usual;
   (kept ?? card).focus({ preventScroll: true });
   if (step.sdk) void tellOfSdk(next);
-}
-
-let hasSeenAll = false;
-
-function go(now: Place, step: number): void {
-  if (now.tour === appTour && isLast({ ...now, step }) && !hasSeenAll) {
-    hasSeenAll = true;
-    void saveOptOut(true);
-  }
-  show({ ...now, step, isElsewhere: true });
 }
 
 async function tellOfSdk(asked: Place): Promise<void> {
