@@ -1,7 +1,7 @@
 /** Leads the player to what a step is about, frames it, and keeps the card beside it however the page moves. */
 
 import { reveal } from "../../../page/reveal.ts";
-import { applyLayoutToolbarVisible, loadLayoutToolbarVisible } from "../../../page/view/view_preferences.ts";
+import { applyLayoutToolbarVisible } from "../../../page/view/view_preferences.ts";
 import { type Box, placeBeside } from "./placement.ts";
 import type { TourStep } from "./steps/step.ts";
 
@@ -13,14 +13,6 @@ spotlight.id = "walkthroughSpotlight";
 spotlight.hidden = true;
 document.body.append(spotlight);
 
-/** The player had put the bar for arranging away. */
-let showsToolbar = false;
-
-function showToolbar(): void {
-  showsToolbar ||= !loadLayoutToolbarVisible();
-  applyLayoutToolbarVisible(true);
-}
-
 function bring({ at, on }: TourStep): HTMLElement | undefined {
   const place = on && document.querySelector<HTMLElement>(on);
   if (place) reveal(place);
@@ -28,7 +20,8 @@ function bring({ at, on }: TourStep): HTMLElement | undefined {
   for (const selector of at) {
     const element = document.querySelector<HTMLElement>(selector);
     if (!element) continue;
-    if (element.closest(".zorv-layout-toolbar-host")) showToolbar();
+    // It stays: whoever has been shown it goes on with it.
+    if (element.closest(".zorv-layout-toolbar-host")) applyLayoutToolbarVisible(true);
     shown = reveal(element);
     if (shown === element) break;
   }
@@ -123,9 +116,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   look();
 }
 
-export function stopPointing(keepsToolbar: boolean): void {
+export function stopPointing(): void {
   current = undefined;
   spotlight.hidden = true;
-  if (showsToolbar && !keepsToolbar) applyLayoutToolbarVisible(false);
-  showsToolbar = false;
 }

@@ -85,8 +85,7 @@ const openChooser = (isElsewhere = false): void =>
   show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false, isElsewhere });
 
 function leave({ tour, isChosen }: Place, how: "finished" | "skipped"): void {
-  // Whoever has learned to arrange panels goes on with it.
-  stopPointing(tour === tours.get("layout"));
+  stopPointing();
   if (isChosen) {
     appendActivity(`${tour.label} ${how} — back to chooser.`);
     openChooser(true);
