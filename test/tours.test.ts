@@ -34,7 +34,8 @@ const lookAtStep = () =>
       return { left, top, right, bottom };
     };
     const look = () => [boxOf("#walkthroughModal"), boxOf("#walkthroughSpotlight")] as const;
-    const button = document.querySelector("#walkthroughNextBtn");
+    const button = document.querySelector<HTMLButtonElement>("#walkthroughNextBtn");
+    const isChoice = button?.textContent === "Pick above";
     let [card, frame] = look();
     const isFramed = () => frame.right - frame.left > 24 && frame.bottom - frame.top > 24;
     const patience = performance.now() + 10_000;
@@ -44,7 +45,7 @@ const lookAtStep = () =>
       if (JSON.stringify(now) !== JSON.stringify([card, frame])) still = 0;
       [card, frame] = now;
       // What it points to may still wait for its data.
-      if (!isFramed() && button && performance.now() < patience) still = 0;
+      if (!isFramed() && !isChoice && performance.now() < patience) still = 0;
     }
     const covers =
       card.left < frame.right &&
@@ -54,8 +55,8 @@ const lookAtStep = () =>
     const isWhole = card.left >= 0 && card.top >= 0 && card.right <= innerWidth && card.bottom <= innerHeight;
     return {
       progress: document.querySelector("#walkthroughProgress")?.textContent ?? "",
-      isLast: !button || button.textContent?.trim() === "Finish",
-      isChoice: !button,
+      isLast: isChoice || button?.textContent?.trim() === "Finish",
+      isChoice,
       problems: [
         ...(isFramed() ? [] : ["points to nothing"]),
         ...(covers ? ["covers what it points to"] : []),
@@ -128,7 +129,7 @@ test("the app tour comes by itself until the player has had enough of it", async
   await page.click("#walkthroughDontShow:not(:checked)");
   await page.click("#walkthroughChoices [data-tour=afk]");
   await click(WAY_OUT);
-  await says(page, "#walkthroughTitle", "Choose a walkthrough");
+  await says(page, "#walkthroughTitle", "Choose another guide");
   await click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });
 
@@ -173,9 +174,9 @@ for (const layout of ["workspace", "classic"]) {
     const tours = await page.$$eval("#walkthroughChoices button", (all) =>
       all.map(({ dataset }) => dataset.tour),
     );
-    assert.equal(tours.length, 18);
+    assert.equal(tours.length, 17);
     const problems: string[] = [];
-    for (const tour of tours) {
+    for (const tour of ["main", ...tours]) {
       await start(tour);
       problems.push(...(await walk()));
     }

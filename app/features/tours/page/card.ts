@@ -3,7 +3,7 @@
 import { html, nothing, render } from "lit-html";
 import type { SdkModsReply } from "../../game_files/shared/index.ts";
 import { pageTours } from "./steps/page_tours.ts";
-import { inLayout, type Tour, type TourStep } from "./steps/step.ts";
+import type { Tour, TourStep } from "./steps/step.ts";
 import { tours } from "./steps/tours.ts";
 
 interface CardContent {
@@ -30,7 +30,7 @@ card.tabIndex = -1;
 card.setAttribute("aria-labelledby", "walkthroughTitle");
 document.body.append(card);
 
-const PICTURES = { main: "home", layout: "world", "quick-menu-setup": "tools", afk: "party" };
+const PICTURES = { layout: "world", "quick-menu-setup": "tools", afk: "party" };
 
 const choices = () => html`
   <div id="walkthroughChoices" class="stack" role="group" aria-label="Choose a walkthrough">
@@ -41,7 +41,7 @@ const choices = () => html`
           html`<button data-tour=${tour}><img src="/art/${picture}.svg" alt=""><span>${tours.get(tour)?.label}</span></button>`,
       )}
     </div>
-    <h3>${inLayout("Tips for one page", "Per-tab walkthroughs")}</h3>
+    <h3>Per-tab walkthroughs</h3>
     <div class="tour-tabs">${pageTours.map(({ tab, label }) => html`<button data-tour=${tab}>${label}</button>`)}</div>
   </div>`;
 
@@ -55,16 +55,18 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
   const step = tour.steps[at] as TourStep;
   const isChooser = step.type === "choices";
   const isLast = at === tour.steps.length - 1;
-  const next = html`
-    <button id="walkthroughNextBtn" class="primary" @click=${() => (isLast ? leave("finished") : go(at + 1))}>
-      ${isLast ? "Finish" : "Next"}
-    </button>`;
+  const next = isChooser
+    ? html`<button id="walkthroughNextBtn" disabled>Pick above</button>`
+    : html`
+      <button id="walkthroughNextBtn" class="primary" @click=${() => (isLast ? leave("finished") : go(at + 1))}>
+        ${isLast ? "Finish" : "Next"}
+      </button>`;
   card.classList.toggle("tour-chooser", isChooser);
   render(
     html`
       <progress max=${tour.steps.length} value=${at + 1} aria-hidden="true"></progress>
       <div class="tour-text">
-        <p id="walkthroughProgress" class="small quiet" aria-live="polite" ?hidden=${isChooser}>${`${tour.label} · ${at + 1} / ${tour.steps.length}`}</p>
+        <p id="walkthroughProgress" class="small quiet" aria-live="polite">${`${tour.label} · ${at + 1} / ${tour.steps.length}`}</p>
         <h2 id="walkthroughTitle">${step.title}</h2>
         <p id="walkthroughBody">${step.body}</p>
         ${links(step)}
@@ -80,7 +82,7 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
       </label>
       <footer class="row">
         <button id="walkthroughBackBtn" ?disabled=${at === 0} @click=${() => go(at - 1)}>Back</button>
-        ${isChooser ? nothing : next}
+        ${next}
         <button id="walkthroughSkipBtn" class="push ${isChooser ? "" : "plain"}" @click=${() => leave("skipped")}>${wayOut}</button>
       </footer>`,
     card,

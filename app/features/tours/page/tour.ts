@@ -110,8 +110,7 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   // That one ends here.
   if (place?.tour === appTour) void saveOptOut(isOptOutChosen());
   appendActivity(tour.started);
-  // The way through the application ends at the choice by itself.
-  show({ tour, step: 0, isChosen: isChosen && tour !== appTour });
+  show({ tour, step: 0, isChosen });
 }
 
 /**

@@ -78,7 +78,7 @@ const inWorkspace: TourStep[] = [
   ),
   step("Updates, backups and help", UPDATES, "#updatesState"),
   view,
-  { ...step("Choose a walkthrough", GUIDES), type: "choices" },
+  { ...step("Choose another guide", GUIDES), type: "choices" },
 ];
 
 const inClassic: TourStep[] = [

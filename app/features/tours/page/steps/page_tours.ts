@@ -37,7 +37,7 @@ const difficulty = (title: string): TourStep =>
 export const pageTours: readonly PageTour[] = [
   {
     tab: "boosting",
-    label: inLayout("Boosts", "Boosting"),
+    label: "Boosting",
     steps: [
       step(
         "Connection & scope",
@@ -115,7 +115,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "serial-tools",
-    label: inLayout("Serial Converter", "Serial Tools"),
+    label: "Serial Tools",
     steps: [
       step(
         "Convert & decode",
@@ -142,7 +142,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "inventory",
-    label: inLayout("Inventory & Bank", "Inventory"),
+    label: "Inventory",
     steps: [
       step("Load a player's bags", "See what you and your friends carry, without asking.", "#invRefreshBtn"),
       step(
@@ -216,7 +216,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "item-pool",
-    label: inLayout("Random Loot Pools", "Item Pool"),
+    label: "Item Pool",
     steps: [
       step(
         "Find pools",
@@ -238,7 +238,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "dev-spawner",
-    label: inLayout("Spawn Enemies & Objects", "Dev Spawner"),
+    label: "Dev Spawner",
     steps: [
       step("Pick → spawn", "Meet any boss, whenever you like, without the way there.", "#devActorRows"),
       step(
@@ -297,7 +297,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "map-travel",
-    label: inLayout("Map Travel & Favorites", "Map Travel"),
+    label: "Map Travel",
     steps: [
       step(
         "Maps then stations",
@@ -329,7 +329,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "player-movement",
-    label: inLayout("Movement & Flight", "Player Movement"),
+    label: "Player Movement",
     steps: [
       step(
         "Apply is what counts",
@@ -353,7 +353,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "activity",
-    label: inLayout("Activity & Connection", "Activity Log"),
+    label: "Activity Log",
     steps: [
       step(
         "Activity Log",
@@ -370,7 +370,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "mobile-gateway",
-    label: inLayout("Mobile Pairing", "Mobile Gateway"),
+    label: "Mobile Gateway",
     steps: [
       step("Pairing QR", "Boost from the couch: your phone can do what this window does.", ".phone-scan"),
       step(
@@ -387,7 +387,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "report",
-    label: inLayout("Help & Report an Issue", "Report"),
+    label: "Report",
     steps: [
       step("Fill the form", "Tell what happened, and it can be mended for everyone.", "#reportTitle"),
       step(
@@ -404,7 +404,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "updates",
-    label: inLayout("Updates & Backups", "Updates"),
+    label: "Updates",
     steps: [
       {
         ...step(

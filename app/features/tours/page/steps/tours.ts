@@ -23,7 +23,7 @@ const named = (label: string, started: string, steps: TourStep[]): Tour => ({
 /** By what markup has for them: `data-tour="afk"`. */
 export const tours: ReadonlyMap<string, Tour> = new Map([
   ["main", named("App tour", "App", appTour)],
-  ["layout", named(inLayout("Find your way", "Layout editor"), "Layout editor", layoutTour)],
+  ["layout", named("Layout editor", "Layout editor", layoutTour)],
   ["quick-menu-setup", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
   // The tab of that menu has no other.
   ["quick-menu", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
