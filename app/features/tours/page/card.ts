@@ -68,7 +68,7 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
       <div class="tour-text">
         <p id="walkthroughProgress" class="small quiet" aria-live="polite">${`${tour.label} · ${at + 1} / ${tour.steps.length}`}</p>
         <h2 id="walkthroughTitle">${step.title}</h2>
-        <p id="walkthroughBody">${step.body}</p>
+        <div id="walkthroughBody">${step.body.split("\n\n").map((text) => html`<p>${text}</p>`)}</div>
         ${links(step)}
         <p id="walkthroughSdkNote" class="small warning" role="status" ?hidden=${!notes.length}>
           ${notes.map((text) => html`<span>${text}</span> `)}

@@ -1,30 +1,46 @@
 import { downloadPage } from "../../../../../publisher.json";
 import { openLink } from "../../../../page/header/links.ts";
 import { openPanel } from "../../../../page/reveal.ts";
+import {
+  ACTIVITY,
+  ARRANGE,
+  CONVERT,
+  FIND,
+  HOARD,
+  LANES,
+  MAPS,
+  MAYHEM,
+  MOVEMENT,
+  SAVED,
+  SCOPE,
+  SLOTS,
+  TRAVEL,
+} from "./shared_bodies.ts";
 import { atToolbar, inLayout, panel, step, type TourStep, VIEW_MENU } from "./step.ts";
 
 const NAVIGATION = ["#workspaceNavigation", "#workspaceMenuBtn"];
 
-const WELCOME = [
-  "Welcome to Brassfern",
-  "Items, levels and travel for you and your friends, while you play. This tour changes nothing in your game.",
-] as const;
+const welcome = (more: string, at: string): TourStep =>
+  step(
+    "Welcome to Brassfern",
+    `Items, levels and travel for you and your friends, while you play. This tour changes nothing in your game.\n\n${more}`,
+    at,
+  );
 
-const UPDATES =
-  "A new version of the game can break its mods. Here you see it first, and mend it with one button.";
+const choices = (title: string): TourStep => ({
+  ...step(
+    title,
+    "Pick a tour, and after it you are back here. None changes your game.\n\n“Back” and “Skip” always work. You find all of them in App → Walkthroughs.",
+  ),
+  type: "choices",
+});
 
-const GUIDES = "All of them stay in App → Walkthroughs, for the day when you need one.";
-
-const find = step(
-  "Find your next task",
-  "Every tool is on one of these cards. Quicker still: press Ctrl+K and type what you want.",
-  ".workspace-home-grid",
-);
+const find = step("Find your next task", FIND, ".workspace-home-grid");
 
 const recipient: TourStep = {
   ...step(
     "Choose the recipient beside the action",
-    "Levels and boosts go to whoever is chosen here: you, a friend, or the whole party.",
+    "“Apply to” says who gets it: you, one friend, or several players at once. Some tools always act on your own character, others on everybody in the lobby; a note beside them says so.",
     panel("boost-scope"),
   ),
   on: panel("boost-levels"),
@@ -36,54 +52,60 @@ const HOME = panel("boost-essentials");
 const view: TourStep = {
   ...step(
     "Text size, language and appearance",
-    "Make it readable from across the room, in your language. With the classic layout, you arrange the panels yourself.",
+    "Text size and spacing are in App → View. The language is in App, too, with an Australian slang that swears for fun. “Classic layout” has panels that you move yourself, in place of these pages.",
     VIEW_MENU,
   ),
   on: HOME,
 };
 
 const inWorkspace: TourStep[] = [
-  step(...WELCOME, ".home > .head"),
+  welcome(
+    "Every task starts here, on Home. What acts on the game needs Borderlands 4 with its mod, and a character loaded; App & Tools → Updates & Backups installs the mod. Catalog, saved items and editor also work without the game.",
+    ".home > .head",
+  ),
   find,
   step(
     "Connection and players",
-    "As soon as Borderlands 4 runs and a character is loaded, your party appears here. What needs the game waits until then.",
+    "“Status” at the top and “Refresh Status” here ask the game who is in your party. Look there before you choose somebody. Until Borderlands 4 runs and a character is loaded, nothing that needs the game works.",
     panel("boost-target"),
   ),
   recipient,
-  step(
-    "Mayhem unlocks and UVH",
-    "Friends can join your difficulty right away, without the climb. Nobody loses a rank already reached.",
-    panel("boost-uvh"),
-  ),
+  step("Mayhem unlocks and UVH", MAYHEM, panel("boost-uvh")),
   step(
     "Prepare items before starting AFK",
-    "Choose the gifts once, and every friend who joins gets them, even while you sleep.",
+    "There are two lists: from the loot pool each guest's items are drawn, and the guaranteed items go to everybody. Catalog, inventory and saved items fill both, under “Prepare AFK items”. “Target Mayhem rank” is an extra for each guest. Look at it all in peace: nobody gets anything before you press “Start AFK Lobby”.",
     panel("afk-lobby"),
   ),
   step(
     "Items, saved gear and serials",
-    "What you save here stays: send it to any character, again and again, or share it with others.",
+    `${SAVED}\n\nSerial Converter, Item Validation and Tarv Editor have pages of their own.`,
     panel("serial-bookmarks"),
   ),
   step(
     "Weapons and survival have separate controls",
-    "Shoot without ever running dry. What keeps you alive is on the next page, God Mode & Action Skills.",
+    "“Infinite Reserve Ammo” keeps your reserves full, but you still reload; with “No Reload” you never do. What keeps you alive is on the next page, God Mode & Action Skills.",
     panel("boost-weapon-tests"),
   ),
   step(
     "Movement, travel and in-game shortcuts",
-    "Run, jump and fly as you like. What you use often goes into the game's own F7 menu with + QM.",
+    "Values of your own reach the game once you press “Apply Now”. Teleport, map travel and saved locations have pages of their own. + QM puts a command into the game's F7 menu, and a few, such as the dash, have a hotkey, too.",
     panel("move-presets"),
   ),
-  step("Updates, backups and help", UPDATES, "#updatesState"),
+  step(
+    "Updates, backups and help",
+    "Here you install and update the game's mods. Press “Export Settings Backup” before, and restart Borderlands 4 afterwards. Mobile Pairing has two pictures for your phone: the install QR brings the app onto it, the pairing QR connects it. Help & Report an Issue is in App & Tools, too.",
+    "#updatesState",
+  ),
   view,
-  { ...step("Choose another guide", GUIDES), type: "choices" },
+  choices("Choose another guide"),
 ];
 
 const inClassic: TourStep[] = [
   {
-    ...step(...WELCOME, "#statusBtn"),
+    ...welcome(
+      "“Status” asks the game who is there. What acts on it needs its mod, and a character loaded. Catalog, saved items and editor also work without it.",
+      "#statusBtn",
+    ),
     sdk: true,
     links: [
       { label: "Download latest release (app + .sdkmod)", press: () => openLink(downloadPage) },
@@ -92,104 +114,87 @@ const inClassic: TourStep[] = [
   },
   step(
     "Bridge & status",
-    "Something did not arrive? This line tells whether the game answers, and whom it sees.",
+    "This line tells whether the game answers, and whom it sees. If it finds no game, start Borderlands 4 with its mod, load a character, and press “Refresh Status”.",
     "#bridgeSummary",
   ),
-  step(
-    "Boosting",
-    "First choose who gets it, then boost: levels, money, loot. Nobody else is touched.",
-    panel("boost-target"),
-  ),
-  step(
-    "Serial Tools",
-    "A friend has sent you an item as a code? Here you see what it is before you use it.",
-    panel("serial-tools-main"),
-  ),
-  step("Hoard Builder", "Build your own waves of enemies, and fight them with your party.", "#hoardRun"),
-  step("Map Travel", "Be anywhere in seconds, and keep the places that you like.", panel("travel-main")),
-  step(
-    "Player Movement",
-    "Run, jump and glide as you like. Save what feels right, and it is back the next time.",
-    panel("move-presets"),
-  ),
-  step(
-    "Quick Menu",
-    "Your favorite commands inside the game: press F7, and you need no second screen.",
-    panel("qm-slots"),
-  ),
-  { ...step("Updates", UPDATES, "#updatesState"), sdk: true },
-  step(
-    "Activity Log",
-    "All that you asked of the game, and its answers. It helps whoever helps you.",
-    panel("activity-log"),
-  ),
-  atToolbar(
-    "boosting",
-    "Arrange your layout",
-    "Put what you use most to the top, and hide the rest. Each tab remembers its own arrangement.",
-  ),
-  { ...step("What would you like to do now?", GUIDES), type: "choices" },
+  step("Boosting", SCOPE, panel("boost-target")),
+  step("Serial Tools", CONVERT, panel("serial-tools-main")),
+  step("Hoard Builder", HOARD, "#hoardRun"),
+  step("Map Travel", `${MAPS}\n\n${TRAVEL}`, panel("travel-main")),
+  step("Player Movement", MOVEMENT, panel("move-presets")),
+  step("Quick Menu", SLOTS, panel("qm-slots")),
+  { ...step("Updates", LANES, "#updatesState"), sdk: true },
+  step("Activity Log", ACTIVITY, panel("activity-log")),
+  atToolbar("boosting", "Arrange your layout", ARRANGE),
+  choices("What would you like to do now?"),
 ];
 
 const layoutInWorkspace: TourStep[] = [
   find,
   step(
     "Use the task sidebar",
-    "Every tool, sorted by what you want to do. The golden mark shows where you are.",
+    "All pages, grouped by what you want to do; the one that you are on is marked. In a narrow window, “Navigation” at the top opens this list.",
     ...NAVIGATION,
   ),
   step(
     "Search for a control",
-    "The quickest way anywhere: Ctrl+K, a word, Enter. Searching never changes your game.",
+    "Press Ctrl+K or click into this field, type a word, and press Enter: the page with that control opens. Searching changes nothing in your game.",
     "#appFinderInput",
   ),
   step(
     "Home and Back",
-    "Lost your way? Back returns to the page before. What you did in the game stays done.",
+    "“Home” leads to the list of all tasks, “Back” to the page before. What you have done in the game stays done.",
     "#workspaceBackBtn",
     ...NAVIGATION,
   ),
   recipient,
   view,
-  { ...step("Replay a walkthrough", GUIDES, "#walkthroughHeaderBtn"), on: HOME },
+  {
+    ...step(
+      "Replay a walkthrough",
+      "App → Walkthroughs offers all of them again, whenever you want. The classic layout has one of its own, about arranging panels.",
+      "#walkthroughHeaderBtn",
+    ),
+    on: HOME,
+  },
 ];
 
 const layoutInClassic: TourStep[] = [
   atToolbar(
     "boosting",
     "Layout toolbar",
-    "With it, a tab becomes your own. View → Layout toolbar puts it away once you are done.",
+    "This bar arranges the panels of a tab. With “Panels” you move them freely, “Fixed” keeps them in order, and “Locked” guards them against a slip of the hand. The View menu hides the bar again.",
   ),
   step(
     "Drag, overlap, click to front",
-    "Pull a panel by its title to where you look first. Where two overlap, a click brings one to the front.",
+    "Drag a panel by its title to move it, and by an edge to size it. Where two overlap, a click brings one to the front.",
     panel("boost-target"),
   ),
   atToolbar(
     "boosting",
     "Stack panels (center drop)",
-    "Short of room? Drop a panel onto the middle of another one: both share its place, with a tab each.",
+    "Drop a panel onto the middle of another one: both share its place, with a tab for each. Click a tab to see its panel.",
   ),
   atToolbar(
     "boosting",
     "Detach a stacked panel",
-    "Pull its tab out of the stack, and the panel stands alone again.",
+    "Drag a tab out of its stack, or press “Pop active tab into its own panel”: the panel stands alone again.",
   ),
   atToolbar(
     "boosting",
     "Compact and Reset",
-    "Nothing can go wrong: gaps close with one click, and the first arrangement comes back with another.",
+    "“Compact” closes the gaps between the panels, and “Reset layout” brings back the first arrangement of this tab. Neither does anything in your game.",
     ".zorv-layout-toolbar-actions",
   ),
   atToolbar(
     "boosting",
     "Restore hidden panels",
-    "What you hide is not gone: a tick here brings it back to its old place.",
+    "A panel without a tick is hidden, not gone. Tick it here, and it is back in its old place.",
     "[data-zorv-panels-menu]",
   ),
   step(
     "View — text size & tabs",
-    "Larger text, and only the tabs that you use, in your own order.",
+    "“Text size” and “Panel spacing” make the page easier to read. “Main tabs” decides which tabs you see, and in which order; what you hide there keeps its settings.",
     VIEW_MENU,
   ),
 ];

@@ -1,50 +1,43 @@
 /** Through what runs in the game itself: its own menu, and its lobby for friends. */
 
+import { MENU_CLOSES, SLOTS } from "./shared_bodies.ts";
 import { panel, step, type TourStep } from "./step.ts";
 
 /** Without a game there are none: then it is their panel. */
-const SLOTS = ["#quickMenuSlotGrid:has(button)", panel("qm-slots")];
+const SLOT_PLACES = ["#quickMenuSlotGrid:has(button)", panel("qm-slots")];
 
 export const quickMenuTour: TourStep[] = [
-  step(
-    "In-game Quick Menu (F7)",
-    "Press F7 in the game, and your commands are there. You need no second screen for them.",
-    ...SLOTS,
-  ),
+  step("In-game Quick Menu (F7)", SLOTS, ...SLOT_PLACES),
   step(
     "Esc, F6, dock chrome",
-    "These belong to the menu in the game. This line tells whether what you change here reaches it.",
+    "Esc, F6 and the look of the menu are set in the game itself. This line tells whether what you change here reaches it.",
     "#quickMenuStatus",
   ),
   step(
     "Pages, slots, INV",
-    "Five pages with 21 slots each: keep one for fights, one for loot, one for your friends.",
+    "There are five pages with 21 slots each: keep one for fights, one for loot, one for your friends. “Clear Current Page” empties the one that is open.",
     "#quickMenuPageTabs:has(button)",
-    ...SLOTS,
+    ...SLOT_PLACES,
   ),
   step(
     "Arrange it from the desktop",
-    "Slots can be changed here and in the game. This brings over what you have changed there.",
+    "You can also change slots in the game's own menu. “Refresh From Game” brings over what you have changed there.",
     "#quickMenuRefreshBtn",
   ),
   step(
     "Pin with + QM",
-    "Point at a button, and + QM appears on its edge. It puts the command into the menu, with the values of the moment.",
+    "Point at a button such as “Max All”, and + QM appears on its edge. It puts the command into the menu, with the values of the moment, and does nothing else.",
     "#tab-boosting [data-action=max_all]",
   ),
   step(
     "Modules & rarity",
-    "Change your luck in the middle of a fight: the rarity sliders can come along into the game.",
+    "“Show rarity sliders in the F7 menu” adds the drop odds to the menu in the game, so that you can change them while you play. They count for the whole lobby.",
     panel("qm-modules"),
   ),
-  step(
-    "Travel closes Quick Menu",
-    "A new map takes the menu with it. Press F7 again once you have arrived.",
-    "#travelMapBtn",
-  ),
+  step("Travel closes Quick Menu", MENU_CLOSES, "#travelMapBtn"),
   step(
     "Desktop complements the dock",
-    "Plan here with room to spare, and play with F7. Both show the same slots.",
+    "Here you give the chosen slot a “Command” and, if you like, a label of your own. “Save Slot” takes it into the game, “Clear Slot” empties it. Plan here with room to spare, and play with F7.",
     panel("qm-slot-editor"),
   ),
 ];
@@ -52,65 +45,65 @@ export const quickMenuTour: TourStep[] = [
 export const afkTour: TourStep[] = [
   step(
     "Set up your AFK lobby",
-    "Friends join, get levels, money and items, and leave. You need not be there.",
+    "Friends join your game, get levels, money and items, and leave, also while you are away. You need a lobby that they can join, with you as the host. Nothing happens before you press “Start AFK Lobby”.",
     "#afkState",
   ),
   step(
     "Choose what every guest receives",
-    "Set it once, and each guest gets the same. Nobody is set back: higher levels stay.",
+    "Tick what each guest gets, and set the amounts. Levels are targets: whoever is higher stays there. “Test selected boosts on me” gives all of it to your own character first, and for good.",
     "#afkForm .afk-boosts",
     "#afkForm",
   ),
   step(
     "Add loot from Item Catalog",
-    "Choose items in the catalog, and hand them over here: each guest finds them in the backpack.",
+    "Select items in the catalog. “Add to AFK loot pool” puts them among those that are drawn, “Add to guaranteed items” among those that everybody gets. “Review AFK list” shows both lists; none of the three starts anything.",
     "[data-afk-source=catalog]",
   ),
   step(
     "Add loot from bookmarks",
-    "Your saved items make good gifts. A whole folder goes in with one click.",
+    "Choose a folder, select saved items, and press “Add selected to loot” or “Add selected to guaranteed items”. The two buttons below take the whole folder.",
     "#afkBookmarks",
   ),
   step(
     "Set guaranteed items",
-    "What is in this list, every guest gets for certain, however the dice fall.",
+    "Every guest gets each item in this list, one code a line. They count towards the size of the delivery; more than 70 items need the password.",
     "#afkGuaranteedCodes",
   ),
   step(
     "Review item codes",
-    "From this pool the rest is drawn. An item that stands here twice comes twice as often.",
+    "This is the loot pool, from which the rest is drawn: one code a line, and a repeated line is one more copy. Read it through, and delete what nobody should get.",
     "#afkCodes",
   ),
   step(
     "Choose how much loot each guest receives",
-    "A random draw surprises, and fits into every backpack. Or give all that you have chosen.",
+    "“Guaranteed items + random fill” draws anew for each guest, as many as “Random delivery size” says. “Send all selected items · password above 70” gives everybody both whole lists.",
     "#afkLootMode",
   ),
   step(
     "Run the SHiFT auto-accepter",
-    "Friends come in without you: their requests are accepted while you are away.",
+    "With “Auto-accept SHiFT friends”, your SHiFT friends get in without you while the lobby runs. Invitations to other games are declined meanwhile.",
     "#afkAutoAccept",
   ),
   step(
     "Optional auto-kick",
-    "Makes room for the next friends. Whoever is named below may stay.",
+    "With “Kick after everyone on the connection finishes”, guests who have everything make room for the next ones. Whoever stands under “Never auto-kick these SHiFT names” may stay. Leave it off if you want to play together.",
     "#afkAutoKick",
   ),
   step(
     "Start and monitor",
-    "From here it runs by itself. Large letters tell who is there, and what is still to come.",
+    "“Start AFK Lobby” begins at once, also for guests who are already there. Then this place tells who has joined, and what each of them still gets.",
     "#afkStart",
     "#afkState",
   ),
   step(
     "Stop or change selections",
-    "While the lobby runs, your choices are locked, so that all guests get the same. Stop it here to change them.",
+    "While the lobby runs, your choices are locked, so that every guest gets the same. “Stop AFK Lobby” ends it here; then you can change them. What guests have received stays theirs.",
     "#afkStop",
     "#afkState",
   ),
   step(
     "Return to playing",
-    "Mouse and keys still belong to the SHiFT menu? This gives them back to you.",
+    "If mouse and keys still belong to the SHiFT menu, “Close SHiFT / restore controls” gives them back to your game.",
     "#afkCloseShift",
   ),
 ];

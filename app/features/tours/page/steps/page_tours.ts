@@ -2,6 +2,21 @@
 
 import { editorAuthorPage } from "../../../../../publisher.json";
 import { openLink } from "../../../../page/header/links.ts";
+import {
+  ACTIVITY,
+  ARRANGE,
+  CONVERT,
+  FIND,
+  HOARD,
+  LANES,
+  MAPS,
+  MAYHEM,
+  MENU_CLOSES,
+  MOVEMENT,
+  SAVED,
+  SCOPE,
+  TRAVEL,
+} from "./shared_bodies.ts";
 import { atToolbar, inLayout, panel, step, type TourStep } from "./step.ts";
 
 interface PageTour {
@@ -15,99 +30,88 @@ const arranging = (tab: string): TourStep =>
   inLayout(
     step(
       "Navigate related tools",
-      "Related tools stand together in the sidebar. For one certain control, Ctrl+K is quicker.",
+      "Each tool has a page of its own, and related ones stand together in the sidebar. Ctrl+K finds one certain control, and “Back” returns to the page before. Text size and spacing are in App → View.",
       "#workspaceNavigation",
       "#workspaceMenuBtn",
     ),
-    atToolbar(
-      tab,
-      "Layout tip",
-      "Put what you use most to the top, and hide the rest. Each tab remembers its own arrangement.",
-    ),
+    atToolbar(tab, "Layout tip", ARRANGE),
   );
 
+const DROPS =
+  "“Drop My Backpack” empties your own backpack onto the ground, where anybody can take it. “Shinies: Deliver” sends shinies to the chosen players, and “Shinies: Drop” throws them on the ground.";
+
+const GROUND =
+  "First look around whom it works. “Pull Loot Here” brings the drops to your feet, and “Hide Ground Loot” moves them off the map. “Delete Ground Items” removes them for good, for everybody.";
+
 /** The layouts have a name of their own for it. */
-const difficulty = (title: string): TourStep =>
-  step(
-    title,
-    "Friends can join your difficulty right away, without the climb. Nobody loses a rank already reached.",
-    panel("boost-uvh"),
-  );
+const difficulty = (title: string): TourStep => step(title, MAYHEM, panel("boost-uvh"));
 
 export const pageTours: readonly PageTour[] = [
   {
     tab: "boosting",
     label: "Boosting",
     steps: [
-      step(
-        "Connection & scope",
-        "See who is there, and choose whom your boosts reach. Everything else on this tab follows it.",
-        panel("boost-target"),
-      ),
+      step("Connection & scope", SCOPE, panel("boost-target")),
       inLayout(
-        step(
-          "Home and task pages",
-          "Start from Home whenever you are not sure: one card for each thing that you may want to do.",
-          ".workspace-home-grid",
-        ),
+        step("Home and task pages", FIND, ".workspace-home-grid"),
         step(
           "Essentials",
-          "What most players come for, in one place: a whole character maxed, or a bag full of shinies.",
+          `“Max All” raises the levels, money and unlocks of whoever is chosen, and that can't be undone. For less at a time, there are buttons in the panels below.\n\n${DROPS}`,
           panel("boost-essentials"),
         ),
       ),
-      step(
-        "Ground Loot",
-        "No more running after drops: they come to you, from as far as you say.",
-        panel("boost-ground-loot"),
-      ),
+      step("Ground Loot", inLayout(`${GROUND}\n\n${DROPS}`, GROUND), panel("boost-ground-loot")),
       step(
         "Chests & Vendors",
-        "Open the golden chest without a key, and let vendors show new goods right away.",
+        "“Open Golden Chest” needs no key. As the host you can also spawn a chest, or end the waiting time of the Black Market with “Clear BM Cooldown”. “Vendor Refresh — Experimental” counts for the whole lobby.",
         panel("boost-farm"),
       ),
       inLayout(difficulty("Mayhem unlocks and UVH"), difficulty("UVH 1–7")),
       step(
         "Challenges",
-        "Finish what you have no patience for, one challenge or a whole group. It counts for everyone in the lobby.",
+        "Find one by category or by a word, then press “Complete Selected” or “Complete Category”, and read the question before you say yes. It counts for everybody who is in the lobby, and for good; you have to be the host, or alone.",
         panel("boost-challenges"),
       ),
       step(
         "Rarity drop weights",
-        "Legendaries from every enemy, or a hard life with common gear: it is your game.",
+        "A higher weight makes that rarity drop more often, for the whole lobby. The game changes once you press “Apply”, or “Only Legendary”. “Reset All” brings back the usual odds.",
         panel("boost-rarity"),
       ),
       inLayout(
-        step("Enemy Actions", "Too many enemies? One click, and it is quiet.", panel("boost-cheats")),
+        step(
+          "Enemy Actions",
+          "“Kill All Enemies” clears whatever attacks you now. What you have spawned yourself is cleaned up on a page of its own: “Spawn & clean up actors”.",
+          panel("boost-cheats"),
+        ),
         step(
           "Combat, experience, and currency",
-          "Get a character ready for play with friends in a minute: levels, money, skills.",
+          "Levels, money and storage for whoever is chosen, one button each: “Max Character Level”, “Max Cash”, “Max SDU”. None of it can be undone. “Kill All Enemies” clears whatever attacks you now.",
           panel("boost-cheats"),
         ),
       ),
       step(
         "Combat XP",
-        "Every kill counts more, so that playing itself takes you to the top level.",
+        "Set a “Multiplier”, then turn on “Combat XP Multiplier”: each kill gives that much more experience. It does not follow the chosen player. Press the button again to turn it off.",
         panel("boost-combat-xp"),
       ),
       step(
         "Backpack / Bank Size",
-        "Never leave a good weapon behind because your bag is full.",
+        "Set both sizes, then press “Set Capacity for Chosen Players” or “Apply to All Party”. “Automatic Backpack and Bank Size for Party” does it for whoever joins later, too. Make a backpack smaller only once it is empty enough.",
         panel("boost-inventory"),
       ),
       step(
         "Serial Rewards",
-        "Got an item as a code? Paste it here, and it comes as a reward in the game.",
+        "Paste item codes, one a line, choose who receives them, and press the button below. The items go straight into the backpack, so the game has to run with a character loaded.",
         panel("boost-serial"),
       ),
       step(
         "Debug camera",
-        "Leave your character behind and look around freely, for screenshots or for scouting.",
+        "“Toggle Debug Cam” lets you look around while your character stays where it is; nobody else sees it. If you are stuck in it, press “Disable Debug Cam”. “Teleport Pawn to Cam” works for the host alone.",
         panel("boost-debug"),
       ),
       step(
         "Late Join Character",
-        "A friend has joined and stands there without a character? Try this first, before anybody has to leave.",
+        "Choose the friend who has joined without a character, and try “Load Character (late join)” first: it brings in his own. “Create Level 1 Character” gives him a new one. Depending on the game's version, neither may work.",
         panel("boost-late-join"),
       ),
       arranging("boosting"),
@@ -117,24 +121,16 @@ export const pageTours: readonly PageTour[] = [
     tab: "serial-tools",
     label: "Serial Tools",
     steps: [
-      step(
-        "Convert & decode",
-        "A friend has sent you an item as a code? Here you see what it is before you use it.",
-        "#serialToolsInput",
-      ),
-      step(
-        "Bookmarks",
-        "What you save here stays: send it to any character, again and again, or share it with others.",
-        panel("serial-bookmarks"),
-      ),
+      step("Convert & decode", CONVERT, "#serialToolsInput"),
+      step("Bookmarks", SAVED, panel("serial-bookmarks")),
       step(
         "Validate",
-        "The game quietly drops items that it does not accept. This tells you before you send them.",
+        "Paste a code and press “Validate Basic”, or a whole list and “Validate Bulk”: it tells what the game would quietly drop. Nothing is sent to anybody by it.",
         "#validatorBasicInput",
       ),
       step(
         "Delivery & + QM",
-        "Give one item to a friend, or a whole folder to everyone. Shortcuts for the game are below.",
+        "Select items, choose who gets them under “Send to”, and press “Send selected items”. The game has to run for it. “Quick Menu shortcuts” puts the same into the game's F7 menu.",
         "#savedSendBtn",
       ),
       arranging("serial-tools"),
@@ -144,26 +140,30 @@ export const pageTours: readonly PageTour[] = [
     tab: "inventory",
     label: "Inventory",
     steps: [
-      step("Load a player's bags", "See what you and your friends carry, without asking.", "#invRefreshBtn"),
+      step(
+        "Load a player's bags",
+        "Choose a party player, then press “Refresh Inventory” while you are in the game. Other players' bags are read best when you are the host. Looking takes nothing away.",
+        "#invRefreshBtn",
+      ),
       step(
         "Browse & filter",
-        "The best shield among two hundred items? Type a word, and it is there.",
+        "Type a word, pick a kind, or open “Filter” for rarity, damage and maker. That only changes what you see here, never what is in the backpack.",
         "#invSearch",
       ),
       step(
         "Item detail & give",
-        "Choose an item, and you can give copies of it to any player. Yours stays where it is.",
+        "Click an item, choose a player and how many, and press “Send to Game”: he gets copies, and the item itself stays where it is.",
         "#invDetail",
       ),
       step(
         "Send elsewhere",
-        "From here, an item goes on into the editor, to be changed part by part, or into your rewards.",
+        "“Open Tarv Editor” takes the item there, to be changed part by part; “Open in Give Items by Serial” and “Open in Serial Tools” take its code along. The one in the backpack stays as it is.",
         "#invOpenEditorBtn",
         "#invDetail",
       ),
       step(
         "Capacity note",
-        "More items than slots? They still count, but new ones may get lost. Make the backpack larger first.",
+        "More items than the backpack has room for? They still count, but new ones may get lost. Make it larger first, or drop something.",
         "#invBackpackCount",
       ),
     ],
@@ -174,23 +174,23 @@ export const pageTours: readonly PageTour[] = [
     steps: [
       step(
         "Browse offline",
-        "Thousands of ready-made items, also without the game. Click one that you would like to have.",
+        "These items are here without the game as well. A click selects one; the boxes add more. The search and “Browse catalog” find what you are after, and selecting gives nothing to anybody yet.",
         "#bl4Cards",
       ),
       step(
         "Select & inspect",
-        "Not sure about a modded item? This tells whether the game accepts it.",
+        "“Validate Selected Code” tells whether the game accepts the item that you have selected. Modded ones may be dropped by it, so look before you send. It sends nothing itself.",
         "#bl4ValidateBtn",
         "#bl4OpenCode",
       ),
       step(
         "Delivery panel",
-        "Now make it yours: with the game running, one click here, and it is in your backpack.",
+        "Choose who gets the selected items, then press the button: they go straight into the backpack. Borderlands 4 has to run, with a character loaded.",
         "#bl4SendButtonRow",
       ),
       step(
         "+ QM & submit",
-        "Made something great? Share it, and others will find it in this catalog.",
+        "“Submit Your Code to QEB” offers an item of your own to that list, for everybody to find. Under “Copy, save or pin the list”, + QM puts the selected items into the game's F7 menu.",
         "#bl4SubmitQebBtn",
       ),
     ],
@@ -201,7 +201,7 @@ export const pageTours: readonly PageTour[] = [
     steps: [
       step(
         "Tarv Editor",
-        "Build the weapon that the game never drops for you, part by part. Your save is copied before it is changed.",
+        "“Edit a save” opens one of your characters, and copies the save before it is changed. “Build an item” puts an item together part by part, and touches no save.",
         panel("tarv-editor-main"),
       ),
       {
@@ -220,18 +220,22 @@ export const pageTours: readonly PageTour[] = [
     steps: [
       step(
         "Find pools",
-        "Feel like surprises? A pool is what a boss or a chest may drop, and you choose which.",
+        "A pool is what a boss or a chest may drop. Search for one or choose a category; Ctrl or Shift selects several. Selecting alone drops nothing.",
         "#itempoolSearch",
       ),
-      step("Spawn near you", "It rains loot at your feet, or at those of a friend.", "#spawnItempoolBtn"),
+      step(
+        "Spawn near you",
+        "Set “Level” and “Quantity”, and press “Spawn Selected Item Pool(s)”: the loot lands on the ground, and whoever is there can take it. “Spawn All Filtered” takes the whole list; “Cancel Bulk Spawn” stops it.",
+        "#spawnItempoolBtn",
+      ),
       step(
         "+ QM pin",
-        "Point at the button, and + QM appears: then it rains with one key in the game, too.",
+        "+ QM on this button puts the spawn into the game's F7 menu, with the pools, level and quantity of the moment. Nothing drops until you use it there.",
         "#spawnItempoolBtn",
       ),
       step(
         "Focused workspace",
-        "Too much at once can slow the game down. With a pause in between, it stays smooth.",
+        "Too much at once can slow the game down. “Delay (s)” puts a pause in between, “Items / tick” says how many come together, and “Spit” where they fly.",
         "#itempoolDelay",
       ),
     ],
@@ -240,23 +244,31 @@ export const pageTours: readonly PageTour[] = [
     tab: "dev-spawner",
     label: "Dev Spawner",
     steps: [
-      step("Pick → spawn", "Meet any boss, whenever you like, without the way there.", "#devActorRows"),
+      step(
+        "Pick → spawn",
+        "Search, or choose a category, and click an actor. “Spawn Selected” brings it into your game, where everybody in the lobby meets it. “Clear Spawned Actors” takes them all away again.",
+        "#devActorRows",
+      ),
       step(
         "Spawn settings",
-        "An arena for one, or a crowd that fights each other while you watch.",
+        "“Aggro Mode” says whom they attack: “Passive” is safe to look at, “Attack Party” means all of you, and in “Free For All” they fight each other. “Count” and “Distance” say how many, and how far from you.",
         "#devAggroMode",
       ),
-      step("Status & favorites", "Bosses that you fight often wait here for one click.", "#devFavoriteStrip"),
+      step(
+        "Status & favorites",
+        "“★ Favorite” keeps the selected actor here, under a label and a note of your own. One click on it then spawns it at once.",
+        "#devFavoriteStrip",
+      ),
       step(
         "Setup / Barrel / Advanced",
-        "Write your name into the sky with barrels. What else is here helps when an actor does not appear.",
+        "“Run Barrel Logo” writes your text with barrels into the game, where everybody in the lobby sees it. The readings under Setup / Inspect only help when an actor does not appear.",
         "#devLogoText",
       ),
       inLayout(
         arranging("dev-spawner"),
         step(
           "Panels mode",
-          "Take the page apart, and put its panels where you like them.",
+          "“Panels” takes this page apart into panels that you place yourself, and “Fixed” puts it together again. Your game does not notice.",
           "#tab-dev-spawner .dev-layout-toggle",
           "#tab-dev-spawner .zorv-layout-toolbar",
         ),
@@ -269,28 +281,24 @@ export const pageTours: readonly PageTour[] = [
     steps: [
       step(
         "Build waves",
-        "Your own horde mode: easy at first, and at the end whatever you dare.",
+        "A hoard is a row of waves. “+ Add Wave” makes the next one; click a wave to choose it for the enemies that you add. Nothing of it appears in the game before you start it.",
         "#hoardWaveList",
         "#hoardAddWaveBtn",
       ),
       step(
         "Click to add enemies",
-        "Mix whom you like, also those who never meet in the game.",
+        "Search for an enemy and double-click it, or select some and press “Add Selected”: they join the chosen wave. “Add this many” says how many of each.",
         "#hoardActorPicker",
       ),
-      step(
-        "Run the plan",
-        "From here on you only fight: the next wave comes once the last enemy has fallen.",
-        "#hoardRun",
-      ),
+      step("Run the plan", HOARD, "#hoardRun"),
       step(
         "Save favorites",
-        "A good evening deserves another one: keep the whole plan, or its best wave.",
+        "“Save Full Plan” keeps all waves under a name, “Save Selected Wave” the chosen one. “Load (Replaces Plan)” takes the place of what you have built, so save that first.",
         "#hoardFavoriteSelect",
       ),
       step(
         "Clear & safety",
-        "Too much for you or your computer? This ends it at once, and your loot stays.",
+        "Too much for you or your computer? “Emergency Clear” stops the waves and removes every spawned enemy at once. Your loot stays.",
         "#hoardClearBtn",
       ),
     ],
@@ -299,53 +307,49 @@ export const pageTours: readonly PageTour[] = [
     tab: "map-travel",
     label: "Map Travel",
     steps: [
-      step(
-        "Maps then stations",
-        "Be anywhere in seconds: choose the map, then where on it.",
-        "#travelMapSearch",
-      ),
-      step("Travel buttons", "The whole party comes along, so tell your friends first.", "#travelStationBtn"),
+      step("Maps then stations", MAPS, "#travelMapSearch"),
+      step("Travel buttons", TRAVEL, "#travelStationBtn"),
       step(
         "Fog buttons",
-        "See the whole map, and where you have not been yet.",
+        "“Party Reveal Map” uncovers the map for your guests, “Host Clear Fog” for you as the host. “Hide Fog” only changes what you see yourself, and “Show Fog” brings it back.",
         "[data-action=party_reveal_start]",
       ),
       step(
         "Favorites workflow",
-        "The places of your daily round, one click each, under names of your own.",
+        "Select a place and press “Travel Favorite”: the whole party comes along. “Save Label/Note” keeps a name of your own for it, and “Remove Favorite” only takes it off this list.",
         panel("travel-favorites"),
       ),
       step(
         "XYZ location bookmarks",
-        "Found the perfect spot? Save where you stand, and return to the very step.",
+        "“Save Here” keeps the very spot where you stand, under the name that you type. “Go Selected” takes you back to it, on the same map only.",
         panel("travel-xyz"),
       ),
-      step(
-        "Quick Menu note",
-        "A new map takes the menu with it. Press F7 again once you have arrived.",
-        "#travelMapBtn",
-      ),
+      step("Quick Menu note", MENU_CLOSES, "#travelMapBtn"),
     ],
   },
   {
     tab: "player-movement",
     label: "Player Movement",
     steps: [
+      step("Apply is what counts", MOVEMENT, panel("move-presets")),
       step(
-        "Apply is what counts",
-        "Try values without a care: the game changes when you apply them, and not before.",
-        panel("move-presets"),
+        "Speed, jump, gravity",
+        "“Speed Scale” and “Walk / Ground Speed” count once you press “Apply Movement Settings”. Jump and gravity are in Jump / Gravity below, and work the same way.",
+        '[data-block="speed"]',
       ),
-      step("Speed, jump, gravity", "Cross a map in half the time.", '[data-block="speed"]'),
-      step("Infinite Jump", "Out of reach? Not any more: jump again in the air.", "#infiniteJumpToggleBtn"),
+      step(
+        "Infinite Jump",
+        "With “Infinite Jump”, you jump again in the air, as often as you like. Press it once more to turn it off.",
+        "#infiniteJumpToggleBtn",
+      ),
       step(
         "Wall, glide, world",
-        "Slow down time itself, and see the fight as never before.",
+        "“Set Time” slows down or speeds up time for everybody in the lobby, and “Reset Time” brings back the usual pace. With “Toggle No Target”, enemies take no notice of you.",
         panel("move-world"),
       ),
       step(
         "Teleport party",
-        "Somebody is stuck, or lost? Bring the party together again.",
+        "Choose a player, then “Selected → Me” brings him to you, and “Me → Selected” takes you to him. “All → Me” gathers everybody at once, so tell your friends first.",
         panel("move-teleport"),
       ),
       arranging("player-movement"),
@@ -355,15 +359,15 @@ export const pageTours: readonly PageTour[] = [
     tab: "activity",
     label: "Activity Log",
     steps: [
+      step("Activity Log", ACTIVITY, panel("activity-log")),
       step(
-        "Activity Log",
-        "All that you asked of the game, and its answers. It helps whoever helps you.",
-        panel("activity-log"),
+        "Bridge raw status",
+        "Game Connection Details has every answer of the game, word for word. You need it only when somebody who helps you asks for it.",
+        "#gameDetails",
       ),
-      step("Bridge raw status", "The game's own words, for the people who mend things.", "#gameDetails"),
       step(
         "When to use it",
-        "Something does not arrive? Ask the game here first: often it only has to load a character.",
+        "Something does not arrive? Press “Refresh Status” first: it only asks the game whether it is there. Often a character still has to be loaded.",
         "#refreshActivityBtn",
       ),
     ],
@@ -372,15 +376,19 @@ export const pageTours: readonly PageTour[] = [
     tab: "mobile-gateway",
     label: "Mobile Gateway",
     steps: [
-      step("Pairing QR", "Boost from the couch: your phone can do what this window does.", ".phone-scan"),
+      step(
+        "Pairing QR",
+        "Scan this picture with the app on your phone, in the same Wi‑Fi: then the phone can do what this window does. Brassfern and the game have to keep running here.",
+        ".phone-scan",
+      ),
       step(
         "Address & code",
-        "Whoever has this code gets in. Show it to nobody whom you would not hand your controller.",
+        "Whoever has this code gets in, so show it only to people whom you would hand your controller. “New Pairing Code” makes the old one worthless; your own phone has to scan again then, too.",
         "#mobileGatewayCode",
       ),
       step(
         "Install vs pair",
-        "Two pictures, two steps: this one brings the app onto the phone, the other one connects it.",
+        "There are two pictures: “Install QR” brings the app onto the phone, and the pairing QR on this page connects it. Without the app, the second one is of no use.",
         "#tab-mobile-gateway [data-mobile-app]",
       ),
     ],
@@ -389,15 +397,19 @@ export const pageTours: readonly PageTour[] = [
     tab: "report",
     label: "Report",
     steps: [
-      step("Fill the form", "Tell what happened, and it can be mended for everyone.", "#reportTitle"),
+      step(
+        "Fill the form",
+        "Say in a few words what happened, and below how to make it happen again. It all stays on your computer until you share it yourself.",
+        "#reportTitle",
+      ),
       step(
         "Diagnostics & preview",
-        "You see every word before anybody else does. Private details are taken out.",
+        "“Refresh Preview” shows the whole text that you would share. Read it first, and take out what is nobody else's business.",
         "#reportPreview",
       ),
       step(
         "Share a report in Discord",
-        "There you get answers, often from players who have had the same trouble.",
+        "“Copy Report and Open Discord” copies the text and opens the place where people answer. Paste it there; the button itself sends nothing.",
         "#reportDiscordBtn",
       ),
     ],
@@ -407,26 +419,22 @@ export const pageTours: readonly PageTour[] = [
     label: "Updates",
     steps: [
       {
-        ...step(
-          "Three update lanes",
-          "The app, the game's mods and the lists of items: one look tells whether all is well.",
-          "#updatesState",
-        ),
+        ...step("Three update lanes", LANES, "#updatesState"),
         sdk: true,
       },
       step(
         "Desktop app update",
-        "New items and mended faults come this way. What you have saved stays.",
+        "“Download Update” fetches the newest Brassfern, as soon as there is a newer one. Your saved items and settings stay.",
         "#updateDownloadBtn",
       ),
       step(
         "SDK mod install",
-        "The part that speaks to the game. Close Borderlands 4 first, then it takes a minute.",
+        "“Install / Update SDK Mod” puts the part that speaks to the app into the game's folder. Export a backup and close Borderlands 4 first; start it again afterwards.",
         "#installSdkModBtn",
       ),
       step(
         "Cache vs saved settings",
-        "Your items and settings in one file, in case this computer does not last.",
+        "“Export Settings Backup” puts your saved items, favorites and settings into one file. “Clear Catalog Cache” deletes only downloaded lists, which come again; what you have saved stays.",
         "#savedDataBackupBtn",
       ),
     ],

@@ -8,7 +8,7 @@ interface TourLink {
 export interface TourStep {
   /** Downloaded words may take the place of these two. */
   title: string;
-  /** What the player gains by it; what a control does, it says itself. */
+  /** The controls there by their names: what they do, what they need, what can't be undone. Empty lines part it. */
   body: string;
   /** Find what the step is about. Of several, the first one counts that can be seen. */
   at: readonly string[];
