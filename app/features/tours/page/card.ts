@@ -92,7 +92,8 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
 const MANAGER = "oak2-mod-manager v0.3";
 
 function findings(found: SdkModsReply | undefined): string {
-  if (!found?.ok) {
+  if (!found) return "Open Updates if you still need to install SDK tools.";
+  if (!found.ok) {
     return `Could not verify your SDK install yet — open Updates and install ${MANAGER} if needed.`;
   }
   if (!found.oak2Present && !found.hasOak2 && !found.sdkPresent) {
