@@ -561,22 +561,28 @@ test("what is typed while a new item is saved stays, and the item is not added a
   assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "in the editor as well");
 });
 
-test("the next item is pasted over the code of the last one, or below it", async () => {
+test("a code that is put right stays that of its item, and several are new items by one name", async () => {
   await page.click("#bookmarkClearSelectionBtn");
   await type("#bookmarkName", "Mace");
-  for (const codes of [[11], [12], [12, 13]]) {
-    await type("#bookmarkSerial", codes.map(thornwick).join("\n"));
+  for (const [code, told] of [
+    [11, "Bookmark added."],
+    [12, "Bookmark updated."],
+  ] as const) {
+    await type("#bookmarkSerial", thornwick(code));
     await page.click("#bookmarkSaveBtn");
-    await status("Bookmark added.");
+    if (code === 12) await page.locator("#confirmDialog .primary").click();
+    await status(told);
   }
-  const added = (await saved()).slice(-3);
+  await type("#bookmarkSerial", [12, 13].map(thornwick).join("\n"));
+  await page.click("#bookmarkSaveBtn");
+  await status("Added 2 bookmarks");
   assert.deepEqual(
-    added.map(({ serial }) => serial),
-    [11, 12, 13].map(thornwick),
-  );
-  assert.deepEqual(
-    added.map(({ name }) => name.replace(/ \(\d+\)$/, "")),
-    ["Mace", "Bolted Weighty Thornwick", "Bolted Weighty Thornwick"],
+    (await saved()).slice(-3).map(({ name, serial }) => [name, serial]),
+    [
+      ["Mace", thornwick(12)],
+      ["Mace 1", thornwick(12)],
+      ["Mace 2", thornwick(13)],
+    ],
   );
 });
 

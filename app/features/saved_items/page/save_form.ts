@@ -51,29 +51,21 @@ function refuse(problem: string): void {
   setBookmarkStatus(problem, "bad");
 }
 
-/** The choice that the last new items were given: as long as it holds, nobody has clicked an item to change it. */
-let given: ReadonlySet<string> | undefined;
-
 export const saveBookmark = () =>
   alone(async () => {
     const content = readForm();
-    const { group, serial } = content;
-    const pasted = serial.split(/\s+/).filter(Boolean);
-    if (!pasted.length) return refuse("Paste one or more @U item codes.");
-    const wrong = pasted.findIndex((code) => serialValidationMessage(code));
+    const { name, group, serial } = content;
+    const codes = serial.split(/\s+/).filter(Boolean);
+    if (!codes.length) return refuse("Paste one or more @U item codes.");
+    const wrong = codes.findIndex((code) => serialValidationMessage(code));
     if (wrong >= 0) {
       const problem = `Cannot save: code ${wrong + 1} is not a single @U code.`;
       return refuse(`${problem} Nothing was added.`);
     }
 
-    const shown = itemInForm();
-    // Whoever has added an item goes on where its code still stands: over it or below it, he pastes the next one.
-    const others = pasted.filter((code) => code !== shown?.serial);
-    const isNew = pasted.length > 1 || (others.length > 0 && listState.bookmarkCheckedIds === given);
-    const item = isNew ? undefined : shown;
-    const codes = others.length ? others : pasted;
+    // One code is that of the item in the form; several are always new ones.
     const isBulk = codes.length > 1;
-    const name = isNew && content.name === shown?.name ? "" : content.name;
+    const item = isBulk ? undefined : itemInForm();
     if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
     const {
       bookmarkCheckedIds: picked,
@@ -109,7 +101,7 @@ export const saveBookmark = () =>
     }
     // Who has picked others meanwhile wants to send those.
     const isNext = !item && listState.bookmarkCheckedIds === picked;
-    if (isNext) listState.bookmarkCheckedIds = given = new Set(items.map(({ id }) => id));
+    if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
     // Whoever clicks another one then means that alone: nobody has picked the new ones, and this one was to be changed.
     markUsed(isNext ? listState.bookmarkCheckedIds : picked);
     // By now the player may have pasted other codes, or have clicked the item that he goes on with.
