@@ -164,7 +164,7 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#communitySelectionStatus", "Copied 2 item codes.");
   assert.equal(await copied(), `${ITEMS[0]?.serial}\n${ITEMS[2]?.serial}`);
   await click("#communityPreviewItems li:nth-child(2) .saved-item-card");
-  await says(page, "#communitySelectedCount", "1 / 3 selected");
+  await says(page, "#communitySelectedCount", "3 / 3 selected");
 
   await type("#communityDestination", "Again");
   await clickAgain("#communityImportBtn");

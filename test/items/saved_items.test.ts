@@ -307,7 +307,7 @@ test("a list that can't be read is not written over, and comes back", async () =
   await says(page, row(5), "Thorn 3");
 });
 
-test("a single new item is what would be sent next, and is in sight with that in a low window", async () => {
+test("new items are what would be sent next, and are in sight with that in a low window", async () => {
   await page.setViewport({ width: 900, height: 650 });
   await page.click("#bookmarkClearSelectionBtn");
   await page.click(".saved-folders summary");
@@ -318,22 +318,19 @@ test("a single new item is what would be sent next, and is in sight with that in
   await says(page, "#bookmarkDeleteFolderBtn", 'Delete folder "Elsewhere" and contents');
   await page.click("#bookmarkNewBtn");
   assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "a new folder is there to be filled");
-  await type("#bookmarkSerial", thornwick(5));
+  await type("#bookmarkSerial", [5, 5].map(thornwick).join("\n"));
   await page.select("#bookmarkGroup", "Default");
   await page.click("#bookmarkSaveBtn");
-  await count("6 shown / 6 saved | 1 selected");
+  await count("7 shown / 7 saved | 2 selected");
   await page.waitForSelector(".bookmark-row.selected", { visible: true });
   const send = await page.$("#savedSendBtn");
   await until("the button is in sight", () => send?.isIntersectingViewport({ threshold: 1 }));
   // The next new folder leaves it in sight, to be moved there.
   await page.click("#bookmarkCreateFolderBtn");
   await status("Created folder: Next.");
-  await count("6 shown / 6 saved | 1 selected");
+  await count("7 shown / 7 saved | 2 selected");
   await page.click("#bookmarkNewBtn");
   assert.equal(await textIn("#bookmarkGroup"), "Next", "the next new folder is there to be filled as well");
-  // Whoever clicks another one means that alone.
-  await page.click(row(1));
-  await count("| 1 selected");
 });
 
 test("an item without a name gets the one that the item catalog has, before that on its card", async () => {
@@ -344,9 +341,9 @@ test("an item without a name gets the one that the item catalog has, before that
   await page.click("#bookmarkNewBtn");
   await type("#bookmarkSerial", [6, 7].map(thornwick).join("\n"));
   await page.click("#bookmarkSaveBtn");
-  await count("2 shown / 8 saved | 2 selected");
+  await count("2 shown / 9 saved | 2 selected");
   await says(page, row(1), "Grandmother's Thorn");
-  await says(page, row(2), "Bolted Weighty Thornwick (4)");
+  await says(page, row(2), "Bolted Weighty Thornwick (5)");
 });
 
 test("only what is selected is copied and deleted, and it can be had back", async () => {
@@ -358,14 +355,14 @@ test("only what is selected is copied and deleted, and it can be had back", asyn
   assert.equal(await copied(), thornwick(7));
   await page.click("#bookmarkDeleteBtn");
   await page.locator("#confirmDialog .primary").click();
-  await count("1 shown / 7 saved");
+  await count("1 shown / 8 saved");
   await says(page, row(1), "Grandmother's Thorn");
   await page.locator("#bookmarkStatus button").click();
-  await count("2 shown / 8 saved");
+  await count("2 shown / 9 saved");
 
   await page.click("#bookmarkMultiSelectToggle");
   for (const place of [2, 1]) await page.click(row(place));
-  await count("2 shown / 8 saved | 1 selected");
+  await count("2 shown / 9 saved | 1 selected");
   await page.$eval("#bookmarkCopyBtn", (button) => (button as HTMLElement).click());
   await says(page, "#bookmarkValidationStatus", "Bookmark serial copied.");
   assert.equal(await copied(), thornwick(6));
@@ -450,7 +447,7 @@ test("a copy is an item of its own, and only names that nobody has given are fou
   const items = (await saved()).map(({ name, group }) => `${group}: ${name}`);
   assert.deepEqual(
     [items.length, items[0], items[1], items.at(-1)],
-    [9, "Loot / 7: Ginger", "Default: Bolted Weighty Thornwick", "Loot / 7: Ginger Copy"],
+    [10, "Loot / 7: Ginger", "Default: Bolted Weighty Thornwick", "Loot / 7: Ginger Copy"],
   );
 });
 
@@ -472,29 +469,33 @@ test("whoever is at the next item before the last one is saved stays there", asy
   await clickAll("#bookmarkSaveBtn", row(2));
   await status("Bookmark added.");
   assert.equal(await textIn("#bookmarkName"), "Bolted Weighty Thornwick");
-  await count("10 shown / 10 saved | 1 selected");
+  await count("11 shown / 11 saved | 1 selected");
   await says(page, ".bookmark-row.selected", "Bolted Weighty Thornwick");
 });
 
-test("an item that was renamed or copied gives way to the one that is clicked next, also to an earlier one", async () => {
+test("a choice outlives a new name, a copy and a new item, and gives way to the next once it was sent", async () => {
   await noteCopied(page);
   await page.click("#bookmarkClearSelectionBtn");
-  for (const [place, name] of [
-    [1, "Ginger Ale"],
-    [3, "Juniper"],
-  ] as const) {
-    await page.click(row(place));
-    await type("#bookmarkName", name);
-    await page.click("#bookmarkSaveBtn");
-    await status("Bookmark updated.");
-  }
-  for (const place of [1, 2]) {
-    await page.click(row(place));
-    await count("| 1 selected");
-    await page.waitForSelector(`.bookmark-row.selected:nth-of-type(${place})`);
-    await page.click("#bookmarkCopySelectedBtn");
-    await status("1 bookmarked serial(s) copied.");
-  }
+  await page.click(row(1));
+  await type("#bookmarkName", "Ginger Ale");
+  await page.click("#bookmarkSaveBtn");
+  await status("Bookmark updated.");
+  await page.click(row(2));
+  await page.click("#bookmarkCopySelectedBtn");
+  await status("2 bookmarked serial(s) copied.");
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", thornwick(24));
+  await page.click("#bookmarkSaveBtn");
+  await status("Bookmark added.");
+  const another = ".bookmark-row:not(.selected) > button";
+  await page.click(another);
+  await count("| 3 selected");
+
+  await page.click("#savedSendBtn");
+  await page.locator("#savedDeliveryConfirmDialog .primary").click();
+  await answered(page, "3 items have arrived");
+  await page.click(another);
+  await count("| 1 selected");
 });
 
 test("where the next items go can be chosen before the last ones are there", async () => {

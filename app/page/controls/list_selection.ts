@@ -65,8 +65,9 @@ export const listSelectionGesture = (
 const used = new WeakSet<ReadonlySet<unknown>>();
 
 /**
- * What is sent, or added elsewhere, stays chosen: others may get it, too. The next choice is another one. Gives what takes
- * that back: what the game refuses is still to be sent, also together with others.
+ * What has been sent to the game, or added to the AFK lobby's lists, stays chosen: others may get it, too. The next choice
+ * is another one, or it would go there a second time. Gives what takes that back: what the game refuses is still to be
+ * sent, also together with others.
  */
 export function markUsed(chosen: ReadonlySet<unknown>): () => void {
   const isNews = !used.has(chosen);

@@ -1,7 +1,7 @@
 /** What the player picks of a shared folder, to send or to copy it. */
 
 import { copyAndTell, setLine } from "../../../page/controls/lines.ts";
-import { chosenBefore, markUsed } from "../../../page/controls/list_selection.ts";
+import { chosenBefore } from "../../../page/controls/list_selection.ts";
 import { drawItems, folderEls, isApproved, openState } from "./folder_view.ts";
 
 function select(places: Iterable<number>): void {
@@ -41,7 +41,6 @@ export async function copySelectedCodes(): Promise<void> {
   const { communitySelectionStatus: status } = folderEls;
   const codes = selectedItems().map(({ serial }) => serial);
   if (!codes.length) return setLine(status, "Select items first.", "warning");
-  markUsed(openState.communityTicked);
   const told = codes.length === 1 ? "Copied 1 item code." : `Copied ${codes.length} item codes.`;
   await copyAndTell(codes.join("\n"), status, told, "The item codes could not be copied.");
 }

@@ -2,7 +2,6 @@
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
-import { markUsed } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { freeTitles, isPlaceholderName, type SerialBookmark, WRITTEN_TEXTS } from "../shared/index.ts";
@@ -18,7 +17,7 @@ import {
 } from "./item_form.ts";
 import { addItems, renameItems, replaceItem } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { drawSelection } from "./list_view.ts";
+import { drawSelection, showItem } from "./list_view.ts";
 import { newBookmark } from "./saved_list.ts";
 import { showDelivery } from "./send_items.ts";
 
@@ -100,10 +99,9 @@ export const saveBookmark = () =>
       return drawSelection();
     }
     // Who has picked others meanwhile wants to send those.
-    const isNext = !item && listState.bookmarkCheckedIds === picked;
+    const isNews = !item && listState.bookmarkCheckedIds === picked;
+    const isNext = isNews && isBulk;
     if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
-    // Whoever clicks another one then means that alone: nobody has picked the new ones, and this one was to be changed.
-    markUsed(isNext ? listState.bookmarkCheckedIds : picked);
     // By now the player may have pasted other codes, or have clicked the item that he goes on with.
     if (listState.bookmarkActiveId === edited && readForm().serial === serial) {
       const { bookmarkSelectionAnchor: now } = listState;
@@ -117,6 +115,7 @@ export const saveBookmark = () =>
     }
     drawSelection();
     if (isNext) bringIntoView(first);
+    else if (isNews) showItem(first.id);
     setBookmarkValidation("Bookmarks saved. Validate / Confirm Serial before sending.");
     tellLongCodes(codes);
   });

@@ -1,7 +1,7 @@
 /** What the player picks of his items. */
 
 import { copyText, grouped, setTexts } from "../../../page/controls/lines.ts";
-import { chosenBefore, listSelectionGesture, markUsed } from "../../../page/controls/list_selection.ts";
+import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { ALL_ITEMS } from "../shared/index.ts";
 import { previewItemInForm } from "./form_card.ts";
@@ -62,7 +62,6 @@ export function clearBookmarkSelection(): void {
 export function copySelectedBookmarkSerials() {
   const lines = serialLines(bookmarkSelectedEntries());
   if (!lines.length) return setBookmarkStatus("Select one or more bookmarked serials to copy.");
-  markUsed(listState.bookmarkCheckedIds);
   return copyText(lines.join("\n"), bookmarkStatus, `${grouped(lines.length)} bookmarked serial(s)`);
 }
 
