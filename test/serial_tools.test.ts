@@ -101,17 +101,13 @@ test("codes and texts are converted as they are typed, both ways", async () => {
       await outputs(),
       [0, 1].map((form) => SAMPLES.map((forms) => forms[form]).join("\n")),
     );
-    // Whoever has gone on there puts a list together: what he pastes next has a line of its own.
-    await page.keyboard.press("Space");
+    // What is pasted next joins them, on lines of its own.
     await page.keyboard.down("Control");
     await page.keyboard.press("v");
-    await converter("4 items converted.");
-    for (const _ of [1, 2, 3, 4]) await page.keyboard.press("z");
-    await converter("Paste a @U serial");
-    // Otherwise it takes the place of what has been converted.
-    for (const _ of [1, 2]) await page.keyboard.press("v");
     await page.keyboard.up("Control");
-    assert.deepEqual(await valuesOf("#serialToolsInput"), [SAMPLES.map((forms) => forms[form]).join("\n")]);
+    await converter("4 items converted.");
+    const list = [...SAMPLES, ...SAMPLES].map((forms) => forms[form]).join("\n");
+    assert.deepEqual(await valuesOf("#serialToolsInput"), [list]);
   }
   await paste("#serialToolsInput", `${CODE} @Ugr`);
   await converter("1 of 2 items converted. Line 1, item 2: This item code ends too early");

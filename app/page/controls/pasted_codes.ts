@@ -2,7 +2,10 @@ import { visibleText } from "./invisible_signs.ts";
 
 const done = new WeakMap<EventTarget, string>();
 
-/** These have been sent, converted or checked: codes that are pasted next take their place, unless somebody has gone on there. */
+/**
+ * These have been sent, or the player has not put them there himself: codes that he pastes next take their place, unless
+ * he has gone on there.
+ */
 export const doneWith = (field: HTMLTextAreaElement, codes = field.value) => void done.set(field, codes);
 
 /** Its code, or the item written out. */

@@ -4,7 +4,6 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { copyText, setLine, setTextValue } from "../../../page/controls/lines.ts";
-import { doneWith } from "../../../page/controls/pasted_codes.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -52,7 +51,6 @@ function resetSerialToolsOutputs(): void {
 
 async function convertSerialTools({ quiet = false } = {}): Promise<void> {
   const log = quiet ? () => {} : appendActivity;
-  if (!quiet) doneWith(serialToolsInput);
   dropConversions();
   const text = getValue(serialToolsInput);
   if (!text) {
@@ -74,10 +72,8 @@ async function convertSerialTools({ quiet = false } = {}): Promise<void> {
   }
 }
 
-function scheduleSerialToolsAutoConvert(event: Event): void {
+function scheduleSerialToolsAutoConvert(): void {
   dropConversions();
-  // Whoever types there may be putting a list together.
-  if (event instanceof InputEvent && event.inputType === "insertFromPaste") doneWith(serialToolsInput);
   conversion.serialToolsAutoTimer = window.setTimeout(convertSerialTools, PAUSE_IN_TYPING_MS, {
     quiet: true,
   });

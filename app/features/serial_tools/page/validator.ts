@@ -3,7 +3,6 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
-import { doneWith } from "../../../page/controls/pasted_codes.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import type { ValidatorResult } from "../shared/serial_tools.ts";
@@ -36,7 +35,6 @@ async function validate(
   field: HTMLTextAreaElement,
   request: (text: string) => Promise<ValidatorResult>,
 ): Promise<void> {
-  doneWith(field);
   checked = linesOf(field);
   setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`);
   // As they were pasted: the report counts their lines.
