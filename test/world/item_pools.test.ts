@@ -211,9 +211,7 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await page.locator("#itempoolSearch").fill("sniper");
   await page.click("#spawnItempoolAllBtn");
   await answered(page, "No filtered item pools to spawn.");
-  // The next word takes the place of the last one.
-  await page.click("#itempoolSearch");
-  await page.keyboard.type("sniper legendary");
+  await page.locator("#itempoolSearch").fill("sniper legendary");
   await page.select("#itempoolCategory", "Shield");
   await says(page, "#itempoolSummary", "0 shown");
   assert.equal(await page.$eval("input#itempoolSearch", ({ value }) => value), "sniper legendary");

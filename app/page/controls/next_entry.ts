@@ -1,8 +1,8 @@
-const isSearchOrNumber = (target: EventTarget | null): target is HTMLInputElement =>
-  target instanceof HTMLInputElement && /^(search|number)$/.test(target.type);
+const isNumber = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.type === "number";
 
 /**
- * Whoever clicks into a search or a number that he has filled in before wants another one: what he types takes its place.
+ * Whoever clicks into a number that is filled in wants another one: what he types takes its place.
  * His second click puts the cursor where he wants to mend something.
  */
 export function wireNextEntry(): void {
@@ -17,13 +17,13 @@ export function wireNextEntry(): void {
   });
   document.addEventListener("mousedown", ({ target }) => {
     // What is marked from before would lose that as the click ends.
-    if (isSearchOrNumber(target)) getSelection()?.removeAllRanges();
+    if (isNumber(target)) getSelection()?.removeAllRanges();
   });
   document.addEventListener("click", ({ target }) => {
     if (target !== entered) return;
     entered = null;
     // Whoever has drawn over a part of it means that.
-    if (isSearchOrNumber(target) && !getSelection()?.toString()) target.select();
+    if (isNumber(target) && !getSelection()?.toString()) target.select();
   });
 }
 
