@@ -170,6 +170,7 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await clickAgain("#communityImportBtn");
   await says(page, "#communityCopyStatus", "Imported 3 items into “Again”.");
   await clickAgain("#communityImportBtn");
+  await says(page, "#communityCopyStatus", "Imported 3 items into “Again (2)”.");
   assert.deepEqual(await contentsOf("Again"), await contentsOf("Raid"));
 });
 
@@ -193,6 +194,7 @@ test("while the library takes its time for an import, other changes are saved", 
   // However often the button was clicked.
   assert.deepEqual(folders.filter((path) => !path.includes("/")).sort(), [
     "Again",
+    "Again (2)",
     "Elsewhere",
     "Late",
     "Meanwhile",

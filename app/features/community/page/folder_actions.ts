@@ -6,11 +6,11 @@ import { copyAndTell, countedItems } from "../../../page/controls/lines.ts";
 import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { openSubmission } from "./folder_list.ts";
-import { folderEls, isApproved, openState } from "./folder_view.ts";
+import { folderEls, openState } from "./folder_view.ts";
 import { answer, doOnce } from "./panel_steps.ts";
 import { isLibraryShown } from "./saved_views.ts";
 
-const { communityCopyStatus: status, communityDestination, communityImportBtn } = folderEls;
+const { communityCopyStatus: status, communityDestination } = folderEls;
 
 const openId = (): string => openState.communityFolder?.id ?? "";
 
@@ -26,18 +26,10 @@ export const importFolder = () =>
     const { imported, destination } = await changeSavedItemsInHost(() =>
       askLibrary("import", { id, digest, destination: wanted }),
     );
-    // Whoever clicks on wants no second copy of it.
-    const isSame = openState.communityFolder === open && getValue(communityDestination) === wanted;
-    if (isSame) communityImportBtn.disabled = true;
     // Whoever goes to his own items now wants to see it there; whoever is there already is at something else.
     if (isLibraryShown()) openBookmarkFolder(destination);
     answer(status, `Imported ${countedItems(imported)} into “${destination}”.`, "ok");
   });
-
-/** Under another name, it can be saved once more. */
-export function allowImport(): void {
-  communityImportBtn.disabled = !isApproved();
-}
 
 export const copyShareLink = () =>
   doOnce(`link ${openId()}`, status, async () => {

@@ -1,7 +1,7 @@
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onNewFacts } from "../../saved_items/page/index.ts";
-import { allowImport, copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
+import { copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
 import {
   backToList,
   listEls,
@@ -42,7 +42,7 @@ const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) =
   "#communityCopySelected": copySelectedCodes,
   "#communityPreviewItems li": clickTile,
   "#communityPreviewMore": showMoreItems,
-  "#communityImportBtn": importFolder,
+  "#communityImportBtn": once(importFolder),
   "#communityCopyBtn": copyShareLink,
   "#communityWithdrawBtn": withdrawSubmission,
   "#communitySubmitBtn": submitFolder,
@@ -56,7 +56,6 @@ export const community: PageFeature = {
     for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
     onNewFacts(() => openState.communityFolder && drawItems());
     listEls.communitySearch.addEventListener("input", searchSoon);
-    folderEls.communityDestination.addEventListener("input", allowImport);
     folderEls.communityPreviewItems.addEventListener("change", tickItem);
     shareEls.communitySubmitFolder.addEventListener("change", chooseOwnFolder);
     shareEls.communitySubmitFolder.form?.addEventListener("input", allowSubmission);
