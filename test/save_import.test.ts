@@ -89,7 +89,7 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.locator("#saveImportAccount").fill(saves.account);
   await page.click("#saveImportPreviewBtn");
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
-  await page.select("#saveImportMode", "existing");
+  // They go where the last ones went.
   await page.click("#saveImportSkipDuplicates");
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 0 items into Raid · 7 duplicates skipped.");

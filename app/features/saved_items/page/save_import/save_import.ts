@@ -58,6 +58,9 @@ function open(): void {
   els.saveImportChooseBtn.focus();
 }
 
+/** Where the items of the last character go, the page has chosen, and not the player. */
+let isOffered = false;
+
 async function preview(request: SavePreviewRequest): Promise<void> {
   els.saveImportDestination.hidden = true;
   tell("Reading save locally…", "");
@@ -73,10 +76,13 @@ async function preview(request: SavePreviewRequest): Promise<void> {
     els.saveImportItems,
   );
   setTextValue(els.saveImportFolder, suggestedFolder);
-  // Whoever brings the same character again wants what is new of it.
+  // Whoever brings the same character again wants what is new of it. What he has chosen himself holds for the next one, too.
   const isThere = bookmarkGroups().includes(suggestedFolder);
-  els.saveImportMode.value = isThere ? "existing" : "new";
-  els.saveImportSkipDuplicates.checked = isThere;
+  if (isThere || isOffered) {
+    els.saveImportMode.value = isThere ? "existing" : "new";
+    els.saveImportSkipDuplicates.checked = isThere;
+  }
+  isOffered = isThere;
   changeMode();
   els.saveImportDestination.hidden = false;
 }
@@ -116,6 +122,9 @@ export function wireSaveImport(): void {
   });
   onClick("#saveImportChooseBtn", () => act(() => preview({ retry: false, account: "" })));
   els.saveImportMode.addEventListener("change", changeMode);
+  els.saveImportDestination.addEventListener("change", () => {
+    isOffered = false;
+  });
   // While it can't be pressed, a form's button keeps the Enter key from sending it, too.
   const forms: [HTMLFormElement, () => Promise<void>][] = [
     [els.saveImportOwner, () => preview({ retry: true, account: getValue(els.saveImportAccount) })],
