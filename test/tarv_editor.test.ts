@@ -989,14 +989,18 @@ test("whatever comes into the editor reaches no file that the player has not cho
       payload,
     );
   const base64 = btoa("more");
+  await asked("loadPrefs", {});
+  const told = await page.evaluate(async () => (await zorv.loadTarvEditorPrefs()).data);
   const cases: [name: string, payload: object, message: RegExp][] = [
+    ["savePrefs", { ...told, lastExportFolder: home.folder }, /^$/],
     ["savePrefs", { lastSaveFile: other }, /Open this file in the editor first/],
     ["savePrefs", { sdk_mods_path: home.folder }, /Open this file in the editor first/],
     ["saveFile", { overwrite: true, overwritePath: inHome("new.sav"), base64 }, /Open this file/],
   ];
   for (const [name, payload, message] of cases) assert.match(await asked(name, payload), message);
   const { data } = await page.evaluate(() => zorv.loadTarvEditorPrefs());
-  assert.deepEqual([data.lastSaveFile === other, data.sdkModsPath], [false, ""]);
+  const { lastSaveFile, lastExportFolder, sdkModsPath } = data;
+  assert.deepEqual([lastSaveFile, lastExportFolder, sdkModsPath], [told.lastSaveFile, home.folder, ""]);
   await assert.rejects(readFile(inHome("new.sav")), { code: "ENOENT" });
 });
 

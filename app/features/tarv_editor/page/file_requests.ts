@@ -12,6 +12,11 @@ const kindOf = (kind: unknown): EditorFileKind => (kind === "profile" ? "profile
 /** What the player has chosen, now or before. Whatever comes into the editor with a save reaches no other file. */
 const chosen = new Set<unknown>(["", undefined]);
 
+/** Of what is remembered, what lies there is read, also by phones, or written over. Each has an older name as well. */
+const REACHED = /^(last_?(save|profile)_?(file|folder)|sdk_?mods_?path)$/i;
+const reachedBy = (prefs: object): unknown[] =>
+  Object.entries(prefs).flatMap(([name, path]) => (REACHED.test(name) ? [path] : []));
+
 function onlyChosen(...paths: unknown[]): void {
   if (!paths.every((path) => chosen.has(path))) throw new Error("Open this file in the editor first.");
 }
@@ -21,12 +26,11 @@ const requests: {
 } = {
   async loadPrefs() {
     const reply = await zorv.loadTarvEditorPrefs();
-    for (const path of [reply.data.lastSaveFile, reply.data.lastProfileFile]) chosen.add(path);
+    for (const path of reachedBy(reply.data)) chosen.add(path);
     return reply;
   },
   async savePrefs(payload) {
-    const { steamId, ...paths } = payload;
-    onlyChosen(...Object.values(paths));
+    onlyChosen(...reachedBy(payload));
     return zorv.saveTarvEditorPrefs(payload as Partial<TarvEditorPrefs>);
   },
   openFile: ({ kind }) => zorv.tarvEditorOpenFile(kindOf(kind)),
