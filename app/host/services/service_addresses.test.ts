@@ -5,11 +5,17 @@ import { test } from "node:test";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { serviceAddresses } from "./service_addresses.ts";
 
-const env = { ZORV_FAILURE_REPORTS_URL: "http://127.0.0.1:9" };
+const env = {
+  ZORV_FAILURE_REPORTS_URL: "http://127.0.0.1:9",
+  ZORV_TEST_COMMUNITY_URL: "http://127.0.0.1:10",
+};
 
 test("a run from source can be led to another service", () => {
-  const { failureReports, relay } = serviceAddresses({ packaged: false, resources: "" }, env);
-  assert.equal(failureReports, "http://127.0.0.1:9");
+  const { failureReports, communityLibrary, relay } = serviceAddresses(
+    { packaged: false, resources: "" },
+    env,
+  );
+  assert.deepEqual([failureReports, communityLibrary], Object.values(env));
   assert.match(relay, /^https:.*\.invalid$/);
 });
 

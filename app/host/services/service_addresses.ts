@@ -24,9 +24,10 @@ type Service = keyof typeof ADDRESSES;
 
 type Environment = Readonly<Record<string, string | undefined>>;
 
-/** In a run from source, `ZORV_RELAY_URL` and its like lead to a service of one's own. */
+/** In a run from source, `ZORV_RELAY_URL` and its like lead to a service of one's own. The library's has another name, too. */
 export const chosenAddress = (service: Service, env: Environment = process.env): string | undefined =>
-  env[`ZORV_${service.replace(/[A-Z]/g, "_$&").toUpperCase()}_URL`];
+  env[`ZORV_${service.replace(/[A-Z]/g, "_$&").toUpperCase()}_URL`] ||
+  (service === "communityLibrary" ? env.ZORV_TEST_COMMUNITY_URL : undefined);
 
 export function serviceAddresses(
   { packaged, resources }: Installation,
