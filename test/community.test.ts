@@ -128,6 +128,17 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await click("#communityResults button");
   await click("#communityPreviewMore");
   await page.waitForSelector("#communityPreviewItems li:nth-child(200)");
+  // Whoever clicks a folder before his last word is searched for gets both.
+  const clicked = await page.evaluate(() => {
+    const search = document.querySelector<HTMLInputElement>("#communitySearch");
+    search?.setRangeText("raid <b>", 0, search.value.length);
+    search?.dispatchEvent(new Event("input", { bubbles: true }));
+    const row = document.querySelector<HTMLElement>("#communityResults button");
+    row?.click();
+    return row?.querySelector("strong")?.textContent ?? "";
+  });
+  await says(page, "#communityResults", TITLE);
+  await says(page, "#communityPreviewTitle", clicked);
   await type("#communitySearch", "no such folder");
   await says(page, "#communityStatus", "No folders found.");
   await type("#communitySearch", "raid <b>");

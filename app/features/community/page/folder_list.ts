@@ -45,15 +45,21 @@ const hasRows = (): boolean => listState.communityRows.length > 0;
 export const hasFolders = (): boolean => hasRows() && listState.communityList === "all" && !isSharing();
 
 const REST_MS = 250;
+/** The search for what has just been typed. */
 let due: number | undefined;
+
+function dropSearch(): void {
+  clearTimeout(due);
+  due = undefined;
+}
 
 const listing = createFolderListing();
 
 export function listFolders(step: PageStep): Promise<void> {
-  clearTimeout(due);
+  dropSearch();
   reveal("folders");
   if (!hasRows()) setLine(els.communityStatus, "Loading folders…");
-  return showNext(els.communityStatus, async () => {
+  return showNext("list", els.communityStatus, async () => {
     const rows = await listing.list(step, getValue(els.communitySearch));
     showList("all", rows);
     const told = `${rows.length} folder(s) on this page.`;
@@ -63,17 +69,19 @@ export function listFolders(step: PageStep): Promise<void> {
 
 /** Once the player rests in his typing. */
 export function searchSoon(): void {
-  clearTimeout(due);
+  dropSearch();
   due = window.setTimeout(() => listFolders("start"), REST_MS);
 }
 
-export const listSubmissions = (): Promise<void> =>
-  showNext(els.communityStatus, async () => {
+export function listSubmissions(): Promise<void> {
+  dropSearch();
+  return showNext("list", els.communityStatus, async () => {
     const rows = await submissions();
     showList("mine", rows);
     const told = "Select a submission to refresh its status. A sending entry can be safely retried.";
     setLine(els.communityStatus, rows.length ? told : "You have not shared a folder yet.");
   });
+}
 
 export function showSubmissions(): Promise<void> {
   reveal("folders");
@@ -129,9 +137,11 @@ function openFolder(
   isOwn: boolean,
   status = communityPreviewStatus,
 ): Promise<void> {
+  // Later, the list would close it again.
+  if (due !== undefined) void listFolders("start");
   reveal("folder");
   awaitFolder();
-  return showNext(status, async () => {
+  return showNext("folder", status, async () => {
     // One that was on its way may have come meanwhile.
     awaitFolder();
     const folder = await ask().catch((error) => {

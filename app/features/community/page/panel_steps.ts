@@ -20,13 +20,13 @@ async function run(step: Step, line: HTMLElement): Promise<void> {
   }
 }
 
-let newest: Step | undefined;
+const newest = new Map<"list" | "folder", Step>();
 let last = Promise.resolve();
 
-/** For whatever changes what is shown: one comes after the other, and of those that have to wait only the newest. */
-export function showNext(line: HTMLElement, step: Step): Promise<void> {
-  newest = step;
-  last = last.then(() => (newest === step ? run(step, line) : undefined));
+/** For whatever changes what is shown: one comes after the other, and of each kind that has to wait only the newest. */
+export function showNext(what: "list" | "folder", line: HTMLElement, step: Step): Promise<void> {
+  newest.set(what, step);
+  last = last.then(() => (newest.get(what) === step ? run(step, line) : undefined));
   return last;
 }
 
