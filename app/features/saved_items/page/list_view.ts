@@ -108,6 +108,10 @@ function rowOf(item: SerialBookmark, top: string) {
   </div>`;
 }
 
+/** Two items of one name differ somewhere in it. */
+const shortened = (serial: string): string =>
+  serial.length > 82 ? `${serial.slice(0, 42)}...${serial.slice(-24)}` : serial;
+
 /** Under the player's own name for it, the game's. */
 function noteOf(
   { group, serial }: SerialBookmark,
@@ -116,7 +120,8 @@ function noteOf(
 ): string {
   const isElsewhere = folderPath(group) !== folderPath(listState.bookmarkFilterGroup) && group !== item_type;
   const nameOnCard = nameBeside({ name: title ?? "", serial });
-  return [textOf(rarity), nameOnCard, isElsewhere ? group : ""].filter(Boolean).join(" · ");
+  const texts = [textOf(rarity), nameOnCard, isElsewhere ? group : "", shortened(serial)];
+  return texts.filter(Boolean).join(" · ");
 }
 
 type NamedItem = Pick<SerialBookmark, "name" | "serial">;
