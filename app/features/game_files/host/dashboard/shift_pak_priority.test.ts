@@ -83,7 +83,14 @@ test("nothing is moved that is not known, or while the game may run", async () =
   }
 });
 
-test("it comes back once the game is closed, and never in place of another file", async () => {
+test("it comes back once the game is closed, and never in place of another file", async ({ mock }) => {
+  // Another account has put it there: Linux lets it be moved, and gives it no second name.
+  const { link } = fs;
+  const { mock: calls } = mock.method(fs, "link", async (file: string, name: string) => {
+    if (file.endsWith(PEER)) throw Object.assign(new Error("Not permitted"), { code: "EPERM" });
+    await link(file, name);
+  });
+  syncBuiltinESMExports();
   reset();
   let isRunning = false;
   const desktop = startDesktop(() => isRunning);
@@ -96,6 +103,8 @@ test("it comes back once the game is closed, and never in place of another file"
   assert.equal(readFileSync(join(paks, PEER), "utf8"), "a newer one");
   rmSync(join(paks, PEER));
   assert.equal(await startDesktop().quit(), "restored");
+  calls.restore();
+  syncBuiltinESMExports();
   assert.ok(isBack());
 });
 

@@ -4,10 +4,10 @@
  * know; nothing is ever written over.
  */
 
-import { link, lstat, mkdir, mkdtemp, rename, rmdir, writeFile } from "node:fs/promises";
+import { copyFile, link, lstat, mkdir, mkdtemp, rename, rmdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { namesIn } from "../../../../host/files/entries.ts";
-import { removeFile } from "../../../../host/files/held_files.ts";
+import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { knowsNoHardLinks } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { extraDashboardsText, type PakPriorityResult } from "../../shared/index.ts";
@@ -137,15 +137,12 @@ export function createPakPriority(peerSha256: () => string) {
           if (present && present !== peerSha256()) {
             throw new Error(`The current ${peer} differs. Original saved in ${journal}.`);
           }
-          if (!present) {
-            if (!(await isClosed(options))) {
-              return result(
-                false,
-                "restore-pending",
-                "Borderlands 4 started before VRAX dashboard restoration.",
-              );
-            }
-            await nameBeside(first, peer, journal);
+          if (!present && !(await publishCopy(first, peer, journal, options))) {
+            return result(
+              false,
+              "restore-pending",
+              "Borderlands 4 started before VRAX dashboard restoration.",
+            );
           }
           if (!(await isPeer(peer))) {
             throw new Error(`VRAX restoration failed verification. Original saved in ${journal}.`);
@@ -168,6 +165,29 @@ export function createPakPriority(peerSha256: () => string) {
     return (await Promise.all(copies.map(identify))).every((digest) => digest === pak);
   }
 
+  /** Linux gives no second name to a file of another account, so it is a copy that gets the free name. */
+  async function publishCopy(
+    held: string,
+    name: string,
+    journal: string,
+    options: PakCallOptions,
+  ): Promise<boolean> {
+    const folder = await mkdtemp(join(journal, "restore-"));
+    const copy = join(folder, "dashboard.tmp");
+    try {
+      await onceFree(held, () => copyFile(held, copy));
+      if ((await identify(copy)) !== (await identify(held))) {
+        throw new Error("Staged VRAX PAK failed verification. Original preserved.");
+      }
+      if (!(await isClosed(options))) return false;
+      await nameBeside(copy, name, journal);
+      return true;
+    } finally {
+      await removeFile(copy);
+      await rmdir(folder);
+    }
+  }
+
   async function setAside(
     gameRoot: string,
     isHeldAlready: boolean,
@@ -183,10 +203,7 @@ export function createPakPriority(peerSha256: () => string) {
       if (!(await isClosed(options))) return mustClose();
       await rename(peer, moved);
       if (!(await isPeer(moved))) {
-        if (await isClosed(options)) {
-          await nameBeside(moved, peer, journal);
-          await removeFile(moved);
-        }
+        if (await publishCopy(moved, peer, journal, options)) await removeFile(moved);
         throw new Error(`VRAX PAK changed concurrently. Inspect ${peer} and ${slot}.`);
       }
       // The other tool has put it there again.
