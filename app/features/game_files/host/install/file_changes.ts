@@ -131,7 +131,7 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
         if (written.has(change)) continue;
         await beforeWrite();
         try {
-          await write(change, step, machine);
+          await write(change, step);
         } catch (error) {
           if (!needsAdministrator(error)) throw error;
           await writeRest();
@@ -144,7 +144,7 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
     } catch (error) {
       // What stands there is whole, and must not change any more once the game has started.
       if (!step.undo || error instanceof GameBusy) throw error;
-      throw await takenBack(done, error, step, machine);
+      throw await takenBack(done, error, step);
     }
   }
 
@@ -159,14 +159,13 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
 async function write(
   { path, contents, before, mode }: FileChange,
   { backups, changed }: Step,
-  { platform }: GameMachine,
 ): Promise<void> {
   const lastLook = async () => {
     if (!same(await currentFile(path), before)) throw new Error(changed(path));
   };
   // A write in place that is cut off leaves half a file.
   const isKept = backups !== undefined;
-  if (before && isKept && platform === "win32" && (await stat(path)).nlink > 1) {
+  if (before && isKept && (await stat(path)).nlink > 1) {
     await lastLook();
     await writeInPlace(path, contents, before);
   } else {
@@ -175,7 +174,7 @@ async function write(
   }
 }
 
-/** Mod managers on Windows link the game's files from folders of their own, where they are to change as well. */
+/** Mod managers link the game's files from folders of their own, where they are to change as well. */
 async function writeInPlace(path: string, contents: Uint8Array, before: Uint8Array): Promise<void> {
   const put = (bytes: Uint8Array) => onceFree(path, () => writeFile(path, bytes, { flush: true }));
   try {
@@ -191,18 +190,13 @@ async function verify({ path, contents }: FileChange): Promise<void> {
 }
 
 /** Brings back what was there before, the last one first. Gives the error to tell. */
-async function takenBack(
-  done: readonly FileChange[],
-  error: unknown,
-  step: Step,
-  machine: GameMachine,
-): Promise<unknown> {
+async function takenBack(done: readonly FileChange[], error: unknown, step: Step): Promise<unknown> {
   const failures: string[] = [];
   for (const { path, contents, before } of done.toReversed()) {
     try {
       const there = await currentFile(path);
       // A virus scanner may have left nothing of ours.
-      if (before) await write({ path, contents: before, before: there && contents }, step, machine);
+      if (before) await write({ path, contents: before, before: there && contents }, step);
       else if (same(there, contents)) await removeFile(path);
     } catch (failure) {
       failures.push(`${path}: ${messageOf(failure)}`);

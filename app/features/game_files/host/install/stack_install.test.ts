@@ -3,6 +3,7 @@ import {
   chmodSync,
   cpSync,
   existsSync,
+  linkSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -217,17 +218,21 @@ test("a file that was emptied counts as missing, and comes back", async () => {
 });
 
 test("a file that has to make room is kept, and settings are only switched", async () => {
+  const pak = "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak";
   const own = {
     "sdk_mods/Plovrin.sdkmod": "an older one",
-    "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak": "another dashboard",
+    [pak]: "another dashboard",
     "sdk_mods/settings/mods_base.json": '{"key": "F5"}',
     "sdk_mods/settings/Plovrin.json": '\uFEFF{"speed": 1.0, "enabled": false}',
     // With other line ends it is the same text.
     "sdk_mods/Quillarn/LICENSE": shippedText("sdkmods/Quillarn/LICENSE").replaceAll("\n", "\r\n"),
   };
   const { gameRoot, sdkMods } = newGame(own);
+  const linked = `${gameRoot} in a mod manager`;
+  linkSync(join(gameRoot, pak), linked);
   const reply = await startHost().installBundledSdkMods(sdkMods);
   assert.equal(reply.ok, true, reply.message);
+  assert.equal(readFileSync(linked, "latin1"), ready[pak]);
   assert.equal(readFileSync(reply.modBackup ?? "", "utf8"), "an older one");
   assert.equal(readFileSync(reply.pak?.backup ?? "", "utf8"), "another dashboard");
   const settings = readFileSync(join(sdkMods, "settings/Plovrin.json"), "utf8");
