@@ -97,6 +97,8 @@ interface Oak2Plan {
   /** Nothing may be written into this game's folder. */
   isRefused: boolean;
   steps: readonly Step[];
+  /** Where they come from. */
+  zipPath?: string;
   /** For when all is written. */
   result(elevated: boolean): Promise<Oak2InstallResult>;
 }
@@ -114,10 +116,9 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   const before = await inspectOak2Install(gameRoot, publisher);
   const isBare = !Object.values(before.markers).includes(true);
   const installed = noteOf(sources, gameRoot);
-  const isNoted = wasCutOff || (await isThere(installed));
   // A game that was moved since has taken our mod along, but not our note. Whoever removes the mods leaves our dashboard.
-  const signs = [join(gameRoot, SDK_MODS, MOD_FILE), installedIn(gameRoot).pak].map(isThere);
-  const mayBeOurs = isBare || isNoted || (!before.present && (await Promise.all(signs)).includes(true));
+  const signs = [installed, join(gameRoot, SDK_MODS, MOD_FILE), installedIn(gameRoot).pak].map(isThere);
+  const mayBeOurs = isBare || wasCutOff || (!before.present && (await Promise.all(signs)).includes(true));
   const release =
     mayBeOurs &&
     (await archive().catch((error): undefined => {
@@ -132,6 +133,7 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   return {
     isRefused: false,
     steps: [await copyOf(bytes, gameRoot, before.present)],
+    zipPath: path,
     async result(elevated) {
       const oak2 = await inspectOak2Install(gameRoot, publisher);
       const { ok, sdkModsPath, storeKind } = oak2;

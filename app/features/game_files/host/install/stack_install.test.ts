@@ -7,7 +7,6 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
-  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -168,19 +167,17 @@ test("a write-protected file is found before anything is written", async () => {
   assert.deepEqual(contentsOf(gameRoot), before);
 });
 
-test("what a virus scanner or the player has taken of our own installation comes back", async () => {
+test("what was taken of our own SDK so that it can't load comes back; a complete one is left as it is", async () => {
   const { gameRoot, sdkMods } = newGame();
   await startHost().installBundledSdkMods(sdkMods);
   const libraries = ["OakGame/Binaries/Win64/dsound.dll", "OakGame/Binaries/Win64/Plugins/unrealsdk.dll"];
   const cases: [game: string, taken: string[]][] = [
     [gameRoot, libraries],
-    // Without these, the SDK still loads.
-    [gameRoot, ["sdk_mods/console_mod_menu.sdkmod", "sdk_mods/keybinds"]],
     // The profile knows of neither game.
     [`${gameRoot} on another disk`, libraries],
     [`${gameRoot} for a new beginning`, ["sdk_mods"]],
   ];
-  for (const [game] of cases.slice(2)) cpSync(gameRoot, game, { recursive: true });
+  for (const [game] of cases.slice(1)) cpSync(gameRoot, game, { recursive: true });
   for (const [game, taken] of cases) {
     for (const path of taken) rmSync(join(game, path), { recursive: true });
     assert.equal(await startHost().refusesSdkManager(game), false, game);
@@ -188,16 +185,13 @@ test("what a virus scanner or the player has taken of our own installation comes
     assert.equal(ok, true, message);
     assert.deepEqual(contentsOf(game), ready);
   }
-  // An SDK that loads keeps what the player has changed, and does without the archive.
-  const changed = join(sdkMods, "keybinds/__init__.py");
-  const archive = join(appResources, "oak2");
-  writeFileSync(changed, "Mine");
-  assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
-  assert.equal(readFileSync(changed, "utf8"), "Mine");
-  renameSync(archive, `${archive} taken`);
-  const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
-  renameSync(`${archive} taken`, archive);
+  for (const path of ["console_mod_menu.sdkmod", "keybinds"])
+    rmSync(join(sdkMods, path), { recursive: true });
+  const before = contentsOf(gameRoot);
+  const { ok, message } = await startHost().installOak2SdkManager(sdkMods);
   assert.equal(ok, true, message);
+  assert.match(message, /^Existing SDK\/mod manager preserved \(0\.3\)\./);
+  assert.deepEqual(contentsOf(gameRoot), before);
 });
 
 test("a file that was emptied counts as missing, and comes back", async () => {

@@ -163,14 +163,15 @@ export function createStackInstall(tools: Tools) {
         return result(await write(...steps));
       });
     }
-    const { steps, result } = await plan(false);
-    if (!steps.length) return result(false);
+    const { zipPath, result } = await plan(false);
+    if (!zipPath) return result(false);
     return {
       ok: true,
       dryRun: true,
       gameRoot,
       sdkModsPath: join(gameRoot, SDK_MODS),
       copyPairs: buildOak2CopyPairs(gameRoot),
+      zipPath,
       sha256: shipped.publisher.sdkArchiveSha256,
       message: "Dry-run: oak2 zip verified; no files were written to the game folder.",
     };
