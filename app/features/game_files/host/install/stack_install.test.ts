@@ -140,7 +140,6 @@ test("what is the player's own stays as it is, and he is told", async () => {
       { "OakGame/Binaries/Win64/dsound.dll": ready["OakGame/Binaries/Win64/dsound.dll"] ?? "" },
       /^Incomplete SDK installation preserved/,
     ],
-    [{ "sdk_mods/Quillarn/LICENSE": "Mine" }, /^Setup preserved your version of .*LICENSE/],
     [{ "sdk_mods/Plovrin.sdkmod/notes.txt": "Mine" }, /^Setup preserved .*Plovrin\.sdkmod\. Move this/],
     [{ "sdk_mods/settings/Plovrin.json": "{broken" }, /^Repair or restore .*Plovrin\.json/],
     [{ "sdk_mods/settings/VuzurEvoravevar.json": "null" }, /preserved\. .*VuzurEvoravevar\.json/],
@@ -155,6 +154,17 @@ test("what is the player's own stays as it is, and he is told", async () => {
     assert.equal(await startHost().refusesSdkManager(gameRoot), isOfManager, "so that nobody offers it");
     assert.deepEqual(contentsOf(gameRoot), before);
   }
+});
+
+test("whoever has changed the spawning mod keeps it, and gets all that comes before it", async () => {
+  const own = { "sdk_mods/Quillarn/LICENSE": "Mine" };
+  const { gameRoot, sdkMods } = newGame(own);
+  const { ok, message } = await startHost().installOak2SdkManager(sdkMods);
+  assert.equal(ok, false);
+  assert.match(message, /^oak2-mod-manager v0\.3 installed .* Setup preserved your version of .*LICENSE/);
+  const isLater = (path: string) => /\/(Quillarn\/.*|(Plovrin|Quillarn)\.json)$/.test(path);
+  const before = Object.entries(ready).filter(([path]) => !isLater(path));
+  assert.deepEqual(contentsOf(gameRoot), { ...Object.fromEntries(before), ...own });
 });
 
 test("a write-protected file is found before anything is written", async () => {

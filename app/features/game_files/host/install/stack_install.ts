@@ -82,7 +82,16 @@ export function createStackInstall(tools: Tools) {
       const pak = await planPak(shipped.dashboard, gameRoot);
       const { step: modFile, backup: modBackup } = await planModFile(shipped.modFile, path);
       const { earlierQuillarnSha256 } = shipped.publisher;
-      const quillarn = await planQuillarn(shipped.quillarn, join(path, "Quillarn"), earlierQuillarnSha256);
+      const quillarn = await planQuillarn(
+        shipped.quillarn,
+        join(path, "Quillarn"),
+        earlierQuillarnSha256,
+      ).catch((error: Error) => error);
+      if (quillarn instanceof Error) {
+        // The player's own version keeps him from nothing else.
+        const elevated = await write(...oak2.steps, pak.step, modFile);
+        return { ok: false, path, message: quillarn.message, runtime: await oak2.result(elevated) };
+      }
       const required = await planRequiredMods(path);
       const elevated = await write(...oak2.steps, pak.step, modFile, quillarn, required);
 
