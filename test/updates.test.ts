@@ -181,9 +181,9 @@ test("a folder without the game takes nobody's place", async () => {
   assert.equal(await chosen(), join(games[0], "sdk_mods"));
   const kept = async () => (await page.evaluate(() => zorv.loadTarvEditorPrefs())).data.sdkModsPath;
   await until("the folder is kept for the next start", async () => (await kept()) === (await chosen()));
-  await chooseGame(join(home.folder, "Before it was moved"), "not found");
+  await chooseGame(join(home.folder, "On a disk that is away"), "not found");
   await page.click("#detectSdkModsBtn");
-  await says(page, "#updateOutput", "Multiple Borderlands 4 installations found.");
+  await answered(page, "another installation will not be substituted.");
   await page.click("#updatesDetails > summary");
   await chooseGame(games[1], "installed/enabled");
 });

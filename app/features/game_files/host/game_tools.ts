@@ -33,11 +33,9 @@ export function createGameTools(place: Place, { installed, ...options }: Options
   const remember = (gameRoot: string) =>
     prefs.remember({ sender: { id: "set-up" } }, { sdkModsPath: join(gameRoot, SDK_MODS) });
   const findTarget = createFindTarget({ machine, games, remembered });
-  /** As if the user had not chosen any. */
-  const searchTarget = createFindTarget({ machine, games, remembered: async () => "" });
   const report = createStackReport(shipped, findTarget);
   const folders = createGameFolders(machine, profile);
   const tools = { machine, games, shipped, findTarget, report, folders };
   const install = createStackInstall({ ...tools, profile, ...(installed && { installed }) });
-  return { ...tools, searchTarget, remembered, remember, install };
+  return { ...tools, remembered, remember, install };
 }

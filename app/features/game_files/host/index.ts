@@ -82,7 +82,7 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
       await tools.folders.update(gameRoot, (write) => letGameLoadSdk(gameRoot, write));
     },
   });
-  const { machine, games, shipped, remembered, findTarget, searchTarget, report, install } = tools;
+  const { machine, games, shipped, remembered, findTarget, report, install } = tools;
 
   const sdkLog = createSdkLog({
     override: process.env.ZORV_UNREALSDK_LOG,
@@ -146,7 +146,6 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
       sdkLogHandlers(sdkLog),
       sdkHandlers({
         findTarget,
-        searchTarget,
         report,
         install,
         remembered,

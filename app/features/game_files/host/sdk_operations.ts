@@ -10,22 +10,15 @@ import type { StackReport } from "./stack_report.ts";
 
 interface Desk {
   findTarget: FindTarget;
-  searchTarget: FindTarget;
   report: StackReport;
   install: ReturnType<typeof createStackInstall>;
   remembered(): Promise<string>;
   choose: typeof choosePath;
 }
 
-export function sdkHandlers({ findTarget, searchTarget, report, install, remembered, choose }: Desk) {
+export function sdkHandlers({ findTarget, report, install, remembered, choose }: Desk) {
   const inspect = async (target: SdkTarget, allowMissing: boolean): Promise<SdkModsReply> =>
     target.ok ? report.sdkModsPathInfo(target.path, { allowMissing }) : target;
-
-  /** The chosen game may have moved: whoever has it looked for wants to know where it is now. */
-  async function detect(): Promise<SdkModsReply> {
-    const chosen = await findTarget();
-    return inspect(chosen.ok ? chosen : await searchTarget(), false);
-  }
 
   /** Players choose the folder that they know. One without the game names none, so that the earlier choice stays. */
   async function inspectChosen(chosen: string | undefined): Promise<SdkModsReply> {
@@ -44,7 +37,7 @@ export function sdkHandlers({ findTarget, searchTarget, report, install, remembe
   const status = (_context: unknown, path?: string) => report.detectOak2Status(textOf(path));
 
   return handlersOf(sdkStackOperations, {
-    detectSdkMods: detect,
+    detectSdkMods: async () => inspect(await findTarget(), false),
     browseSdkMods: {
       async page() {
         const title = "Choose the Borderlands 4 game folder, Win64 folder, or sdk_mods folder";
