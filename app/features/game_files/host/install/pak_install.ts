@@ -1,5 +1,6 @@
 import { basename, join } from "node:path";
-import { messageOf } from "../../../../shared/errors.ts";
+import { readWhole } from "../../../../host/files/held_files.ts";
+import { messageOf, noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { PakInstallResult } from "../../shared/index.ts";
 import { COMPANION, digestsOf, filesIn, installedIn } from "../dashboard/bundle.ts";
@@ -32,6 +33,7 @@ export async function planPak(
     return changeTo(places[kind], contents);
   };
   const sdkMods = join(gameRoot, SDK_MODS);
+  const path = settingsFile(sdkMods, COMPANION);
   const pak = await plan("pak", "Bundled AFK SHiFT PAK failed verification.");
   const companion = await plan("companion", "Bundled SHiFT storage companion failed verification.");
   const settings = keepSettings
@@ -42,21 +44,21 @@ export async function planPak(
 
   const backups: Backup[] = [];
   /** Gives where the old contents are kept; empty when there are none. */
-  const keep = async ([change]: readonly FileChange[], extension: string): Promise<string> => {
-    if (!change?.before) return "";
-    const backup = await backupOf(gameRoot, "afk-shift", change.before, extension);
+  const keep = async (before: Uint8Array | undefined, extension: string): Promise<string> => {
+    if (!before) return "";
+    const backup = await backupOf(gameRoot, "afk-shift", before, extension);
     backups.push(backup);
     return backup.path;
   };
-  const path = settingsFile(sdkMods, COMPANION);
   const result: PakInstallResult = {
     installed: true,
     unchanged: !pak.length && !companion.length,
     destination: places.pak,
     companionDestination: places.companion,
-    backup: await keep(pak, "pak"),
-    companionBackup: await keep(companion, "sdkmod"),
-    settingsBackup: await keep(settings, "json"),
+    backup: await keep(pak[0]?.before, "pak"),
+    companionBackup: await keep(companion[0]?.before, "sdkmod"),
+    // Also when they say already that it is on.
+    settingsBackup: keepSettings ? "" : await keep(await readWhole(path).catch(noneIfMissing), "json"),
     enabled: {
       ok: true,
       path: sdkMods,

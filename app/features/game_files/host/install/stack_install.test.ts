@@ -78,10 +78,11 @@ function newGame(own: Files = {}) {
 
 function contentsOf(folder: string): Files {
   const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
-  // What a write that was cut off has left goes by itself, once its process has ended.
-  const isWhole = (name: string) => !name.endsWith(".tmp");
+  // What a write that was cut off has left goes by itself, once its process has ended. Each installation keeps the
+  // dashboard's settings that it finds.
+  const isOfGame = (name: string) => !/\.tmp$|^[0-9a-f]{64}\.json$/.test(name);
   const files = entries
-    .filter((entry) => entry.isFile() && isWhole(entry.name))
+    .filter((entry) => entry.isFile() && isOfGame(entry.name))
     .map(({ parentPath, name }) => join(parentPath, name));
   return Object.fromEntries(
     files.sort().map((file) => [relative(folder, file).replaceAll("\\", "/"), readFileSync(file, "latin1")]),
@@ -103,6 +104,7 @@ test("a bare game gets all it needs, and a second installation changes nothing",
   const again = await startHost().installBundledSdkMods(readyMods);
   assert.equal(again.ok, true);
   assert.equal(again.pak?.unchanged, true);
+  assert.match(readFileSync(again.pak.settingsBackup, "utf8"), /"enabled": true/);
   assert.deepEqual(changedAt(), before);
   assert.deepEqual(contentsOf(readyGame), ready);
 });
