@@ -38,12 +38,12 @@ export async function writeFileWhole(
     throw inPlainWords(error, path);
   });
   const place = await behindLink(path);
-  const permissions = await permissionsOf(place);
+  const permissions = await permissionsOf(place, mode);
   const temporary = temporaryFor(place);
   // Where another program kept us from removing it, it may by now be a second name of the file.
   if (existsSync(temporary)) await onceFree(place, () => rm(temporary, { force: true }));
   try {
-    await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true }).catch((error) => {
+    await writeFile(temporary, contents, { mode: permissions, flush: true }).catch((error) => {
       throw inPlainWords(error, place);
     });
     await onceFree(place, async () => {
@@ -111,10 +111,14 @@ async function behindLink(path: string): Promise<string> {
   return realpath(path).catch(async () => resolve(dirname(path), await readlink(path)));
 }
 
-/** Of the file that is there, if any. Fails for one that is write-protected: its owner wants it as it is. */
-export async function permissionsOf(path: string): Promise<number | undefined> {
+/**
+ * Of the file that is there, if any. Fails for one that is write-protected: its owner wants it as it is. Whoever says who
+ * may write there replaces it all the same, but for Windows, which refuses that.
+ */
+export async function permissionsOf(path: string, mode?: number): Promise<number | undefined> {
+  if (mode !== undefined && process.platform !== "win32") return mode;
   const found = await stat(path).catch(() => undefined);
-  if (!found || found.mode & MAY_BE_WRITTEN) return found && found.mode & PERMISSIONS;
+  if (!found || found.mode & MAY_BE_WRITTEN) return mode ?? (found && found.mode & PERMISSIONS);
   throw new FileOutOfReach(
     `${basename(path)} is write-protected. Allow changes to the file, then try again.`,
   );

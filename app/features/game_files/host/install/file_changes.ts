@@ -26,7 +26,7 @@ export interface FileChange {
   contents: Uint8Array;
   /** What the decision was made on; none when there was no such file. */
   before: Uint8Array | undefined;
-  /** Who may read and write a new file, if not as usual. */
+  /** Who may read and write the file, if not as usual. */
   mode?: number;
 }
 
@@ -149,7 +149,7 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
   }
 
   // Found only in its turn, a write-protected file would leave the game with half of an installation.
-  for (const { path } of inOrder.flatMap(({ changes }) => changes)) await permissionsOf(path);
+  for (const { path, mode } of inOrder.flatMap(({ changes }) => changes)) await permissionsOf(path, mode);
   for (const step of inOrder) await writeStep(step);
   // A virus scanner may have taken the first ones away while the last ones were written.
   for (const change of written) await verify(change);
@@ -169,7 +169,7 @@ async function write(
     await lastLook();
     await writeInPlace(path, contents, before);
   } else {
-    const options = { lastLook, onlyNew: !before, ...(mode && { mode }) };
+    const options = { lastLook, onlyNew: !before, ...(mode !== undefined && { mode }) };
     await writeFileWhole(path, contents, options).catch(unlessTaken(path));
   }
 }
@@ -192,11 +192,11 @@ async function verify({ path, contents }: FileChange): Promise<void> {
 /** Brings back what was there before, the last one first. Gives the error to tell. */
 async function takenBack(done: readonly FileChange[], error: unknown, step: Step): Promise<unknown> {
   const failures: string[] = [];
-  for (const { path, contents, before } of done.toReversed()) {
+  for (const { path, contents, before, ...rest } of done.toReversed()) {
     try {
       const there = await currentFile(path);
       // A virus scanner may have left nothing of ours.
-      if (before) await write({ path, contents: before, before: there && contents }, step);
+      if (before) await write({ ...rest, path, contents: before, before: there && contents }, step);
       else if (same(there, contents)) await removeFile(path);
     } catch (failure) {
       failures.push(`${path}: ${messageOf(failure)}`);

@@ -1,6 +1,6 @@
 /** The SDK keeps each mod's settings in a file of its own; one of them says whether the mod is on. */
 
-import { realpath } from "node:fs/promises";
+import { realpath, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { hasContents } from "../../../../host/files/entries.ts";
 import { readWhole } from "../../../../host/files/held_files.ts";
@@ -92,7 +92,8 @@ export async function planEnabled(sdkMods: string, moduleName: string): Promise<
   const contents = Buffer.from(mark + withJsonMember(text.slice(mark.length), "enabled", true));
   if (!raw) return [{ path, contents, before: undefined, mode: 0o600 }];
   // A file that is linked from elsewhere changes there.
-  return [{ path: await realpath(path), contents, before: raw }];
+  const place = await realpath(path);
+  return [{ path: place, contents, before: raw, mode: (await stat(place)).mode & 0o777 }];
 }
 
 export async function planRequiredMods(sdkMods: string): Promise<Step> {

@@ -236,6 +236,7 @@ test("a file that has to make room is kept, and settings are only switched", asy
   const { gameRoot, sdkMods } = newGame(own);
   const linked = `${gameRoot} in a mod manager`;
   linkSync(join(gameRoot, pak), linked);
+  if (process.platform !== "win32") chmodSync(join(sdkMods, "settings/Plovrin.json"), 0o444);
   const reply = await startHost().installBundledSdkMods(sdkMods);
   assert.equal(reply.ok, true, reply.message);
   assert.equal(readFileSync(linked, "latin1"), ready[pak]);
