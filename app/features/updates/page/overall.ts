@@ -93,6 +93,9 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
   };
 }
 
+const NOT_FOUND =
+  "Could not auto-detect Borderlands 4 from Steam, Epic Games Launcher, Legendary, or Heroic. Browse to the game folder, OakGame\\Binaries\\Win64, or sdk_mods. Typical Epic path: C:\\Program Files\\Epic Games\\Borderlands4";
+
 /** What the player has to see to himself, of all that may be the matter with the dashboard. */
 const DASHBOARD_TROUBLE = ["unknown-pak", "extra-dashboard", "restart-required"];
 
@@ -103,7 +106,9 @@ function gameStep(report: UpdateReport, state: UpdateState, runningMod: string):
     const isChoice = (sdkTarget.candidates?.length ?? 0) > 1;
     const { message } = sdkTarget;
     if (isChoice) return { kind: "todo", title: "Which game do you play?", text: message };
-    return { kind: "todo", title: "Borderlands 4 not found", text: message, step: "browse" };
+    // Of a folder that was chosen, it says more.
+    const text = sdkTarget.path ? message : NOT_FOUND;
+    return { kind: "todo", title: "Borderlands 4 not found", text, step: "browse" };
   }
   if (sdkTarget.runningMismatch) {
     return { kind: "todo", title: "Another game is running", text: loadedSdk.message, step: "detect" };
