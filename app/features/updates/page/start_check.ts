@@ -65,21 +65,22 @@ function tellLateFailure(): void {
 
 /** Before the player sends what such a game can't take. */
 function lookAtRunningMod(): void {
+/** Where the mod itself needs an update, that is told already. */
+const needsRestart = (report: UpdateReport): boolean =>
+  report.installedSdkmod.status === "current" && isOlderMod(report, runningMod());
+
   const { versionInfo } = versionState;
-  if (!versionInfo || !isOlderMod(versionInfo, runningMod())) return;
+  if (!versionInfo || !needsRestart(versionInfo)) return;
   offerNotice({ kind: "mod", show: () => showOldModNotice(versionInfo) });
 }
 
 async function showOldModNotice(report: UpdateReport): Promise<unknown> {
-  if (!isOlderMod(report, runningMod())) return false;
+  if (!needsRestart(report)) return false;
   return showNotice({
     name: "oldMod",
     title: "The game's mod is older than this app",
-    texts: [
-      olderModText(report, runningMod()),
-      "Close Borderlands 4, install the mod, and start the game again.",
-    ],
-    actions: [{ id: "Mend", text: "Install / Update SDK Mod", press: onPage("installMod") }, UPDATES_TAB],
+    texts: [olderModText(report, runningMod()), "Close Borderlands 4 and start it again."],
+    actions: [UPDATES_TAB],
   });
 }
 
