@@ -15,7 +15,6 @@ const els = elementGroup({
   linuxGameUpdateStatus: "p",
   oak2StatusSummary: "p",
   oak2StatusDetail: "p",
-  installOak2Btn: "button",
 });
 
 const FILE_KINDS: Partial<Record<SdkModFileInfo["status"], Kind>> = {
@@ -75,8 +74,7 @@ function drawInstalled({
 }
 
 function drawManager(report: UpdateReport): void {
-  const { sdkTarget, oak2, hasOak2, oak2Present, requiredMods, refusesSdkManager } = report;
-  els.installOak2Btn.hidden = refusesSdkManager;
+  const { sdkTarget, oak2, hasOak2, oak2Present, requiredMods } = report;
   const partial = oak2Present
     ? "Partial oak2 install detected."
     : "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";

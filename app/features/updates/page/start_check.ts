@@ -90,7 +90,7 @@ async function showSdkNotice(): Promise<unknown> {
   const { versionInfo } = versionState;
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return false;
-  const { oak2, oak2Present, refusesSdkManager, sdkTarget } = versionInfo;
+  const { oak2, sdkTarget } = versionInfo;
   return showNotice({
     name: SDK_NOTICE,
     title: "oak2-mod-manager v0.3 not found",
@@ -101,13 +101,7 @@ async function showSdkNotice(): Promise<unknown> {
       "Without it, Brassfern can't reach your game.",
       "Close Borderlands 4 before installing. Writing under Program Files may prompt for admin approval. oak2 is LGPL-3.0 from bl-sdk.",
     ],
-    actions: [
-      // Where no game was found, or several, the player has to choose one first. What he has is not replaced.
-      ...(sdkTarget.ok && !oak2Present && !refusesSdkManager
-        ? [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }]
-        : []),
-      UPDATES_TAB,
-    ],
+    actions: [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }, UPDATES_TAB],
   });
 }
 

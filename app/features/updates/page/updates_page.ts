@@ -66,8 +66,8 @@ function draw(): void {
   const isDownloaded = latestUpdateState?.status === "downloaded";
   // The facts above it come with the report, and move it.
   els.updateDownloadBtn.disabled = !versionInfo || latestUpdateState?.status !== "available";
-  // One stands in the place of the other. Without an updater there is neither.
-  els.updateDownloadBtn.hidden = isDownloaded || latestUpdateState?.status === "unavailable";
+  // One stands in the place of the other.
+  els.updateDownloadBtn.hidden = isDownloaded;
   els.updateInstallBtn.hidden = !isDownloaded;
   if (!versionInfo || !latestUpdateState) return;
   drawFacts(els.desktopAppFacts, appFacts(versionInfo, latestUpdateState));

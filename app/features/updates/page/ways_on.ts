@@ -25,15 +25,14 @@ function controlOf(name: keyof typeof requests): Element {
 
 export const UPDATES_TAB = { id: "UpdatesTab", text: "Open Updates Tab", press: openUpdates };
 
-export function waysOn({ kind, showInstall, showDownload, showInstaller }: UpdateNotice) {
+export function waysOn({ showInstall, showDownload, showInstaller }: UpdateNotice) {
   const ways = [];
   if (showInstall) ways.push({ id: "Install", text: "Restart and Install", press: onPage("install") });
   if (showDownload) {
     ways.push({ id: "Download", text: "Download Desktop App Update", press: onPage("download") });
-  } else if (showInstaller) {
+  }
+  if (showInstaller) {
     ways.push({ id: "Installer", text: "Open Installer Download", press: onPage("openInstaller") });
   }
-  if (kind === "sdk")
-    ways.push({ id: "Mend", text: "Install / Update SDK Mod", press: onPage("installMod") });
   return [...ways, UPDATES_TAB];
 }
