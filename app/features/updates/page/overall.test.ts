@@ -103,8 +103,7 @@ test("the notice at the start names both versions, and offers only what can be d
   assert.match(notice(rebuilt, {})?.message ?? "", /newer rebuild of Brassfern 1\.0\.0/);
   assert.equal(notice(OLD_MOD, {})?.kind, "sdk");
   assert.match(notice(COPIES, {})?.message ?? "", /: copy \(1\)\.pak\. Review these files/);
-  // With damaged settings, an installation would be refused.
   const damaged = { ...OLD_MOD, shiftIntegration: { status: "unverified", message: "Repair it." } };
-  assert.equal(notice(damaged, {})?.kind, "review");
+  assert.match(notice(damaged, {})?.message ?? "", /^Repair it\. Open Updates/);
   assert.equal(notice({}, {}), undefined);
 });

@@ -11,7 +11,7 @@ import { offerNotice } from "../../../page/notices/notices.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
 import { showWholeAnswer } from "./requests.ts";
-import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
+import { FAILED_INSTALL, isOlderMod, olderModText, RESTART_NOTE, updateNoticeInfo } from "./update_notice.ts";
 import {
   checkUpdates,
   isGameReady,
@@ -31,6 +31,8 @@ async function showUpdateNotice(): Promise<unknown> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
   if (!notice) return false;
+  // Without the SDK manager no mod is of use: what is said of that one mends both.
+  if (notice.kind === "sdk" && !versionInfo.hasOak2) return false;
   const failedInstall = notice.showDownload && latestUpdateState.failedInstall;
   if (failedInstall) toldFailure = failedInstall;
   return showNotice({
@@ -38,7 +40,7 @@ async function showUpdateNotice(): Promise<unknown> {
     title: notice.title,
     texts: [
       ...(failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
-      notice.message,
+      notice.message.replace(` ${RESTART_NOTE}`, ""),
       "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
     ],
     actions: waysOn(notice),
@@ -63,12 +65,12 @@ function tellLateFailure(): void {
   });
 }
 
-/** Before the player sends what such a game can't take. */
-function lookAtRunningMod(): void {
 /** Where the mod itself needs an update, that is told already. */
 const needsRestart = (report: UpdateReport): boolean =>
   report.installedSdkmod.status === "current" && isOlderMod(report, runningMod());
 
+/** Before the player sends what such a game can't take. */
+function lookAtRunningMod(): void {
   const { versionInfo } = versionState;
   if (!versionInfo || !needsRestart(versionInfo)) return;
   offerNotice({ kind: "mod", show: () => showOldModNotice(versionInfo) });

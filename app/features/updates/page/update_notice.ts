@@ -7,7 +7,7 @@ import type { UpdateState } from "../shared/update_state.ts";
 import type { UpdateReport } from "./versions.ts";
 
 export interface UpdateNotice {
-  kind: "downloaded" | "progress" | "app" | "package" | "sdk" | "review";
+  kind: "downloaded" | "progress" | "app" | "package" | "sdk";
   title: string;
   message: string;
   showDownload?: true;
@@ -32,6 +32,9 @@ export const olderModText = ({ sdkmodVersion }: UpdateReport, runningMod: string
 
 export const FAILED_INSTALL = "The last update failed.";
 
+export const RESTART_NOTE =
+  "If the SDK mod is updated, close and restart Borderlands 4 before testing live actions.";
+
 /** The first rule that applies. */
 export function updateNoticeInfo(report: UpdateReport, state: UpdateState): UpdateNotice | undefined {
   const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report, state) || "latest"}.`;
@@ -39,7 +42,7 @@ export function updateNoticeInfo(report: UpdateReport, state: UpdateState): Upda
     return {
       kind: "downloaded",
       title: "Desktop App Update Ready",
-      message: "The desktop app update has downloaded. Restart the desktop app to install it.",
+      message: `The desktop app update has downloaded. Restart the desktop app to install it. ${RESTART_NOTE}`,
       showInstall: true,
     };
   }
@@ -54,7 +57,7 @@ export function updateNoticeInfo(report: UpdateReport, state: UpdateState): Upda
     return {
       kind: "app",
       title: "Desktop App Update Available",
-      message: `${newer} Download it here, then restart and install when it is ready.`,
+      message: `${newer} Download it here, then restart and install when it is ready. ${RESTART_NOTE}`,
       showDownload: true,
       showInstaller: true,
     };
@@ -75,7 +78,7 @@ export function updateNoticeInfo(report: UpdateReport, state: UpdateState): Upda
     return {
       kind: "package",
       title: "Brassfern Update Available",
-      message: `${what} Update the Desktop App and Game SDK Mod together.`,
+      message: `${what} Update the Desktop App and Game SDK Mod together. ${RESTART_NOTE}`,
       showInstaller: true,
     };
   }
@@ -90,23 +93,16 @@ export function dashboardCopies({ shiftIntegration }: UpdateReport): string {
 }
 
 function gameNotice(report: UpdateReport): UpdateNotice | undefined {
-  const { hasOak2, installedSdkmod, shiftIntegration } = report;
-  // Without the SDK manager no mod is of use: what is said of that one mends both.
-  if (!hasOak2) return undefined;
-  const title = "SHiFT Integration Needs Attention";
-  // Damaged settings, as a rule: no installation is begun before the player has mended them.
-  if (shiftIntegration.status === "unverified") {
-    return { kind: "review", title, message: shiftIntegration.message };
-  }
-  // Where no installation was chosen there is nothing to compare with.
-  const isDashboardOff = shiftIntegration.status === "attention";
+  const { installedSdkmod, shiftIntegration } = report;
+  const isDashboardOff = shiftIntegration.status !== "current";
   if (!isDashboardOff && !sdkModNeedsAttention(report)) return undefined;
+  const title = isDashboardOff ? "SHiFT Integration Needs Attention" : "SDK Mod Needs Attention";
   const copies = !sdkModNeedsAttention(report) && dashboardCopies(report);
-  if (copies) return { kind: "review", title, message: copies };
+  if (copies) return { kind: "sdk", title, message: copies };
   const { message } = isDashboardOff ? shiftIntegration : installedSdkmod;
   return {
     kind: "sdk",
-    title: isDashboardOff ? title : "SDK Mod Needs Attention",
+    title,
     message: `${message} Open Updates to repair the complete game integration. Restart Borderlands 4 after changing game files.`,
   };
 }
