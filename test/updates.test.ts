@@ -151,7 +151,7 @@ test("whoever chooses another game during a slow check keeps it", async () => {
   await page.click("#checkUpdatesBtn");
   const folder = await chooseGame(games[0], "missing");
   answer();
-  await answered(page, "Checked.");
+  await answered(page, `Desktop update available: ${version} -> ${NEXT}`);
   assert.ok((await page.$eval("#installedSdkPath", ({ textContent }) => textContent))?.includes(folder));
   server.answers.clear();
   // Started as it is, that game would not connect.
@@ -294,7 +294,7 @@ test("whoever installs from the notice at the start sees how it went", async () 
   await startAnew();
   await page.click("#startupOak2InstallBtn");
   await page.click("#confirmDialog .primary");
-  await answered(page, "The SDK manager and the mods are installed.");
+  await answered(page, "Restart Borderlands 4 so oak2 and ZORV load.");
 });
 
 test("a mod that was taken away meanwhile is missed once the player comes back", async () => {

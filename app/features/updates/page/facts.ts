@@ -4,6 +4,7 @@ import { html, render, svg } from "lit-html";
 import { isNewerPublicVersion } from "../../../shared/public_versions.ts";
 import type { RequiredMod } from "../../game_files/shared/index.ts";
 import type { UpdateState } from "../shared/update_state.ts";
+import { failureOf } from "./checked.ts";
 import { percentOf, remoteAppVersion } from "./update_notice.ts";
 import type { UpdateReport } from "./versions.ts";
 
@@ -15,14 +16,13 @@ interface Fact {
   mark: Mark;
 }
 
-const UPDATER: Readonly<Record<UpdateState["status"], string>> = {
+const UPDATER: Readonly<Record<Exclude<UpdateState["status"], "error">, string>> = {
   idle: "not checked yet",
   checking: "checking...",
   available: "ready to download",
   none: "nothing to install",
   progress: "downloading",
   downloaded: "ready to install",
-  error: "failed",
   unavailable: "not in this build",
 };
 
@@ -33,7 +33,11 @@ export function appFacts(report: UpdateReport, state: UpdateState): Fact[] {
   return [
     { name: "Current", value: report.appVersion, mark: "ok" },
     { name: "Latest app", value: latest || "not checked yet", mark: latest ? latestMark : "quiet" },
-    { name: "Installer updater", value: updater || UPDATER[state.status], mark: "quiet" },
+    {
+      name: "Installer updater",
+      value: state.status === "error" ? failureOf(state) : updater || UPDATER[state.status],
+      mark: "quiet",
+    },
   ];
 }
 

@@ -7,6 +7,7 @@ import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
 import type { SdkManagerReply, SdkModsReply } from "../../game_files/shared/index.ts";
+import { withSentence } from "./checked.ts";
 import { chooseFolder } from "./game_folder.ts";
 import type { Step } from "./overall.ts";
 import { checkUpdates, refreshVersionInfo, sdkModsPath, versionState } from "./versions.ts";
@@ -46,8 +47,8 @@ export const requests = {
   check: {
     button: "#checkUpdatesBtn",
     begins: "Checking for updates…",
-    ask: checkUpdates,
-    done: "Checked.",
+    ask: async () => withSentence(await checkUpdates()),
+    done: "Update check failed.",
     take: showWholeAnswer,
   },
   download: {
@@ -128,8 +129,7 @@ export const requests = {
         (path) => zorv.installOak2(path, { installZorv: true }),
         ({ detection }: SdkManagerReply) => detection?.path,
       ),
-    done: "The SDK manager and the mods are installed. Start Borderlands 4 to load them.",
-    isBrief: true,
+    done: "oak2 install finished.",
     take: takeAnswer,
   },
   getSdk: {
