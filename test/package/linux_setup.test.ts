@@ -189,13 +189,13 @@ test("the downloaded file installs itself and makes the game ready; then the app
   rmSync(companion);
   await launch(home, { executable: launcher(), main: "", user: USER }).ended;
   await until("the game has its files again", () => existsSync(companion));
-  // What it leaves to the player is no longer said once he has seen to it.
+  // What it leaves to the player is no longer said once he has seen to it and starts it again.
   const edited = join(game, "sdk_mods/Quillarn/LICENSE");
   writeFileSync(edited, "Mine");
   await launch(home, { executable: launcher(), main: "", user: USER }).ended;
   await says(window, "#linuxGameUpdateStatus", "Setup preserved your version of");
   rmSync(edited);
-  await window.evaluate(() => dispatchEvent(new Event("focus")));
+  await launch(home, { executable: launcher(), main: "", user: USER }).ended;
   await says(window, "#linuxGameUpdateStatus", "The installed game components match this desktop.");
   await window.close();
   await until("it has ended", async () => !(await processesOf(home)).length);

@@ -122,11 +122,6 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
 
   const gameSide: GameSide = {
     ...report,
-    detectOak2Status(sdkModsPath) {
-      // The player may have seen to what the last update has left to him.
-      if (update?.getState()?.status === "attention") void update.run();
-      return report.detectOak2Status(sdkModsPath);
-    },
     refusesSdkManager: install.refusesSdkManager,
     resolveSdkTarget: findTarget,
     isBorderlandsRunning: games.isRunning,

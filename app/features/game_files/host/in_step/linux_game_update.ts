@@ -230,7 +230,6 @@ export function createLinuxGameUpdate(options: Options) {
 
   return {
     run,
-    getState: () => state,
     /** The player has had this game made ready himself, so that it is the one to look after. */
     async recordExplicitInstall(gameRoot: string): Promise<LinuxGameUpdateState | null> {
       await running;
