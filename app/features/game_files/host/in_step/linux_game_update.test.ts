@@ -194,6 +194,7 @@ test("a game whose Windows is made after its mods were installed, or made anew, 
   const without = readFileSync(registry, "utf8").replace(/^"dsound".*\n/m, "");
   writeFileSync(registry, without);
   await run({ retry: true });
+  await start().run();
   assert.equal(readFileSync(registry, "utf8"), without);
 });
 

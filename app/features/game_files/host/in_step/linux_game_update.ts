@@ -185,7 +185,7 @@ export function createLinuxGameUpdate(options: Options) {
     const settled: GameUpdateRecord = { ...next, managed: plan.shipped, pending: false };
     if (!isDeepStrictEqual(settled, await records.read())) await records.write(settled);
     inStep = gameRoot;
-    await letGameLoadSdk(gameRoot, write);
+    if (await isUntold(gameRoot)) await letGameLoadSdk(gameRoot, write);
     // The set-up can do no more for a game of another launcher, whose Windows the player configures himself.
     const isOpen = receipt?.game.state === "pending" && detectStoreKind(gameRoot) === "steam";
     // What the set-up has put into the game's Windows goes with that.
