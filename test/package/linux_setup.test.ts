@@ -201,7 +201,9 @@ test("the downloaded file installs itself and makes the game ready; then the app
   await until("it has ended", async () => !(await processesOf(home)).length);
 });
 
-test("a game that was declined stays declined, and what is in order stays as it is", { skip }, async () => {
+test("whoever has declined the game is offered it again, and what is in order stays as it is", {
+  skip,
+}, async () => {
   const first = await openSetup(launcher(), "--setup");
   await first.page.click("#setupGame");
   await first.page.click("#install");
@@ -211,17 +213,11 @@ test("a game that was declined stays declined, and what is in order stays as it 
 
   const before = installedFiles();
   const second = await openSetup(launcher(), "--setup");
-  assert.equal(await wantsGame(second.page), false);
+  assert.equal(await wantsGame(second.page), true);
+  await second.page.click("#setupGame");
   await second.page.click("#install");
   await says(second.page, "#heading", "Installation complete.");
   await second.page.close();
   await second.ended;
   assert.deepEqual(installedFiles(), before);
-
-  // It is found as soon as there is one that he was never asked about.
-  await writeGameFolder(join(home.folder, ".var/app/com.valvesoftware.Steam/.local/share/Steam"));
-  const third = await openSetup(launcher(), "--setup");
-  assert.equal(await wantsGame(third.page), true);
-  await third.page.close();
-  await third.ended;
 });

@@ -7,8 +7,6 @@ export interface GameSetupResult {
   message: string;
   /** The game's folder. */
   root?: string;
-  /** The games that there were when the user wanted none of this. */
-  declined?: string[];
   /** The Windows that Steam has made for the game. */
   prefix?: string;
 }

@@ -111,7 +111,7 @@ export function createService({ tools, resources, appResources, toolFolder, imag
     backupFolder: string,
     onProgress: (progress: LinuxSetupProgress) => void,
   ): Promise<GameSetupResult> {
-    if (!setupGame) return { ...DECLINED, declined: await gamesHere() };
+    if (!setupGame) return DECLINED;
     try {
       return await gameIntegration(tools, { gameRoot, backupFolder, bootstrap, onProgress });
     } catch (error) {
@@ -160,15 +160,12 @@ export function createService({ tools, resources, appResources, toolFolder, imag
       const receipt = await readReceipt(home).catch(() => undefined);
       // One that no launcher knows was chosen by hand, and may still have something left open.
       const candidates = await gamesHere(receipt?.game.root);
-      const { state, declined = candidates } = receipt?.game ?? {};
       return {
         ok: true,
         version: await packageVersion(),
         installRoot: root,
         gameCandidates: candidates.map((game) => ({ root: game, label: game })),
         gameRunning: await games.isRunning(),
-        // One that was installed since then was never offered to him.
-        gameDeclined: state === "skipped" && candidates.every((game) => declined.includes(game)),
       };
     },
 

@@ -14,8 +14,6 @@ export interface LinuxSetupInspection extends HostResult {
   installRoot: string;
   gameCandidates: { root: string; label: string }[];
   gameRunning: boolean;
-  /** The user has turned it off the last time. */
-  gameDeclined: boolean;
 }
 
 export interface SetupChoice {

@@ -70,7 +70,7 @@ async function inspect(): Promise<void> {
   element("span", "version").textContent = found.version ? `Version ${found.version}` : "ZORV for Linux";
   for (const { root, label } of found.gameCandidates) addGame(root, label);
   if (found.gameCandidates.length > 1) gameRoot.value = "";
-  setupGame.checked = found.gameCandidates.length > 0 && !found.gameDeclined;
+  setupGame.checked = found.gameCandidates.length > 0;
   showGameOptions();
   gameStatus.textContent = found.gameRunning
     ? "Borderlands 4 is running. Setup will leave it open; game integration will wait until it is closed."
