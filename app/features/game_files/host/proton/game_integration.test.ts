@@ -99,7 +99,8 @@ test("a game gets its mods and the line that loads them; a second run changes no
   rmSync(game.backups, { recursive: true });
   assert.equal((await game.setUp()).state, "installed");
   assert.equal(game.registry(), registry);
-  assert.deepEqual([game.ran, game.steps, existsSync(game.backups)], [[], ["70", "70"], false]);
+  assert.deepEqual([game.ran, game.steps], [[], ["70", "70"]]);
+  assert.deepEqual(readdirSync(game.backups).sort(), ["Plovrin.sdkmod", "Quillarn", "settings"]);
 });
 
 test("Wine's own libraries give way to Microsoft's, as far as the user lets them", { skip }, async () => {

@@ -3,7 +3,7 @@
  * done now is left for the next time: neither the game nor anything else in that Windows is ever ended.
  */
 
-import { realpath } from "node:fs/promises";
+import { cp, realpath } from "node:fs/promises";
 import { join } from "node:path";
 import { isLink } from "../../../../host/files/entries.ts";
 import type { GameSetupResult, LinuxSetupProgress } from "../../shared/index.ts";
@@ -41,6 +41,9 @@ const LEFT_OPEN = {
   startedAgain:
     "The game mod is installed. Close the game and its Proton session, then run Setup again to finish the loader configuration.",
 };
+
+/** What there is of it goes into the run's backup first. */
+const REPLACED = [MOD_FILE, "Quillarn", "settings/Plovrin.json", "settings/Quillarn.json"];
 
 /** Has what our own mod has as well, and the two would answer each other's keys. */
 const MISSION_SELECTOR = "BL4MissionSelector";
@@ -85,6 +88,10 @@ export async function gameIntegration(
   if (prefix && (await prefixBusy(prefix, machine))) return leftOpen("prefixInUse");
 
   onProgress({ message: "Installing the in-game components…", percent: 70 });
+  for (const name of REPLACED) {
+    const path = join(sdkMods, name);
+    if (await isThere(path)) await cp(path, join(backupFolder, name), { recursive: true });
+  }
   const { ok, message } = await install.installBundledSdkMods(sdkMods);
   if (!ok) throw new Error(message);
   if (!prefix) return leftOpen("noPrefix");
