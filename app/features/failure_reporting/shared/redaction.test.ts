@@ -60,6 +60,7 @@ const cases: [text: string, expected: string][] = [
   ["0123456789abcdef0123456789ABCDEF 0123456789abcdef", "[redacted identifier] 0123456789abcdef"],
   ["SaveGames/76561198000000001/1.sav", "SaveGames/[redacted identifier]/1.sav"],
   ["10.0.0.1:80, version 1.2.3", "[redacted IP]:80, version 1.2.3"],
+  ["NetVersion mismatch from 81.23.45.67", "NetVersion mismatch from [redacted IP]"],
   ["[2001:db8::8a2e:370:7334]:7777, fe80::1%12", "[[redacted IP]]:7777, [redacted IP]%12"],
   ["2001:db8:0:1:1:1:1:1 ::ffff:10.0.0.1", "[redacted IP] ::ffff:[redacted IP]"],
   ["RemoteAddr:2001:db8::1 ok", "RemoteAddr:[redacted IP] ok"],

@@ -68,8 +68,8 @@ const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
   [/(?<![\p{L}\p{N}_.+-])[\p{L}\p{N}_.+-]+@(?:[\p{L}\p{N}_-]+\.)+\p{L}{2,}/gu, "[redacted email]"],
   // Accounts of Epic and of Steam; the latter name the folders of saved games.
   [/\b[0-9a-f]{32,40}\b|7656119\d{10}/gi, "[redacted identifier]"],
-  // A version may have four numbers as well.
-  [/(?<!version[^\d\n]{0,20})\b\d{1,3}(?:\.\d{1,3}){3}\b/gi, "[redacted IP]"],
+  // A version may have four numbers as well, where a report names it.
+  [/(?<!version(?: \(running\))?: )\b\d{1,3}(?:\.\d{1,3}){3}\b/gi, "[redacted IP]"],
   [new RegExp(String.raw`(?<!\w|[0-9a-f:]:)${IPV6}(?![\w:])`, "gi"), "[redacted IP]"],
 ];
 
