@@ -381,7 +381,7 @@ test("what is shared of a report is what the preview has shown, without names", 
   const shown = () => page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
   const preview = await shown();
   assert.match(preview, /Plovrin: \[redacted player\] has no room left/);
-  assert.match(preview, /fails in \/home\/\[redacted\]\/Games with \[redacted serial\]/);
+  assert.match(preview, /fails in \/home\/bob\/Games with \[redacted serial\]/);
   for (const _layout of ["classic", "workspace"]) await changeLayout(page);
   await openPage(page, "Help & Report an Issue");
   await page.waitForFunction(

@@ -12,7 +12,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { currentVersionInfo } from "../../updates/page/index.ts";
 import { bringBackDraft, forgetDraft, keepDraft, wantsDiagnostics, written } from "./draft.ts";
-import { gameLines, logLines, redactReportText, reportText, versionLines } from "./report_text.ts";
+import { gameLines, logLines, redactDiagnostics, reportText, versionLines } from "./report_text.ts";
 
 const STATUS_WAIT_MS = 4000;
 const LOG_LINES = 80;
@@ -57,7 +57,7 @@ async function collectReportDiagnostics(): Promise<string> {
   else lines.push(`Bridge status: unavailable (${messageOf(game.reason)})`);
   if (log.status === "rejected") lines.push(`Recent SDK log lines unavailable: ${messageOf(log.reason)}`);
   else if (log.value.ok && log.value.text) lines.push(...logLines(log.value.text, players));
-  return redactReportText(lines.join("\n"));
+  return redactDiagnostics(lines.join("\n"));
 }
 
 let pause: ReturnType<typeof setTimeout> | undefined;

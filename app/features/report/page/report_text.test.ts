@@ -32,11 +32,10 @@ test("nothing that tells who has written it leaves with it", () => {
   const cases: [written: string, shared: string][] = [
     ["gave @Ugr$ZCm/&tH!t{K to me", "gave [redacted serial] to me"],
     [String.raw`D:\users\Zoë\game.log`, String.raw`C:\Users\[redacted]\game.log`],
-    ["/home/bob/.steam C:/Users/bob/x", String.raw`/home/[redacted]/.steam C:\Users\[redacted]/x`],
-    ["my password: hunter2", "my password: [redacted]"],
+    ["my password: hunter2 is asked for again", "my password: [redacted] is asked for again"],
+    ["User name: the old one, since 1.0.2.3", "User name: the old one, since 1.0.2.3"],
     ['{"name" : "Bob", "filename": "a"}', '{"name":"[redacted]", "filename": "a"}'],
     ['{"selected_player": ""}', '{"selected_player":"[redacted]"}'],
-    ["ZORV mod version (running): 1.2.3.4", "ZORV mod version (running): 1.2.3.4"],
   ];
   for (const [written, shared] of cases) {
     assert.equal(redactReportText(written), shared);

@@ -1,6 +1,7 @@
 /** What a report says, and what it leaves out: it goes to people whom its writer does not know. */
 
 import type { BridgeStatus } from "../../../shared/bridge.ts";
+import { BASE85_RE } from "../../../shared/item_serial.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { redact } from "../../failure_reporting/shared/index.ts";
 import type { VersionInfo } from "../../updates/shared/index.ts";
@@ -24,14 +25,18 @@ export const WRITTEN = ["title", ...Object.keys(SECTIONS)] as readonly WrittenTe
 
 export type ReportFields = Record<WrittenText, string> & { kind: "bug" | "feature" };
 
-const NAME_FIELD = /"name"\s*:\s*"[^"]+"/gi;
-const SELECTED_PLAYER = /selected_player"\s*:\s*"[^"]*"/gi;
+/** No more: what else the player writes himself is what the maker has to read. It stays as it is when it is done again. */
+export const redactReportText = (text: string): string =>
+  text
+    .replace(/(password\s*[:=]\s*)\S+/gi, "$1[redacted]")
+    .replace(BASE85_RE, "[redacted serial]")
+    .replace(/[a-z]:\\Users\\[^\\/:*?"<>|\r\n]+/gi, "C:\\Users\\[redacted]")
+    .replace(/"name"\s*:\s*"[^"]+"/gi, '"name":"[redacted]"')
+    .replace(/selected_player"\s*:\s*"[^"]*"/gi, 'selected_player":"[redacted]"');
 
-/** Stays as it is when it is done again. */
-export const redactReportText = (text: string, players?: Iterable<string>): string =>
-  redact(text, players)
-    .replace(NAME_FIELD, '"name":"[redacted]"')
-    .replace(SELECTED_PLAYER, 'selected_player":"[redacted]"');
+/** Of what the player has not written. */
+export const redactDiagnostics = (text: string, players?: Iterable<string>): string =>
+  redactReportText(redact(text, players));
 
 export function reportText(fields: ReportFields, diagnostics?: string): string {
   const isFeature = fields.kind === "feature";
@@ -81,5 +86,5 @@ export function gameLines(status: Partial<BridgeStatus>): string[] {
 export const logLines = (text: string, players: Iterable<string>): string[] => [
   "",
   "Recent filtered SDK log lines:",
-  redactReportText(text, players).slice(-MOST_LOG_CHARACTERS),
+  redactDiagnostics(text, players).slice(-MOST_LOG_CHARACTERS),
 ];
