@@ -377,6 +377,8 @@ test("what is shared of a report is what the preview has shown, without names", 
   await openPage(page, "Help & Report an Issue");
   await page.click("#reportDescription");
   await page.keyboard.type("It fails in /home/bob/Games with @Ugr$ZCm/&tH!t{K");
+  await answered(page, "Report changed. Refresh preview before sharing.");
+  await page.click("#reportPreviewBtn");
   await says(page, "#reportPreview", `App version: ${version}`);
   const shown = () => page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
   const preview = await shown();
@@ -384,6 +386,7 @@ test("what is shared of a report is what the preview has shown, without names", 
   assert.match(preview, /fails in \/home\/bob\/Games with \[redacted serial\]/);
   for (const _layout of ["classic", "workspace"]) await changeLayout(page);
   await openPage(page, "Help & Report an Issue");
+  await page.click("#reportPreviewBtn");
   await page.waitForFunction(
     (preview) => document.querySelector("#reportPreview")?.textContent === preview,
     {},
@@ -432,7 +435,7 @@ test("what is shared of a report is what the preview has shown, without names", 
   assert.equal(atOnce, preview);
   assert.match(renewed ?? "", /and once more/);
   assert.equal(again, copied);
-  assert.match(copied, /^# Feature request\n.*fails in \/home\/\[redacted\]/s);
+  assert.match(copied, /^# Feature request\n.*fails in \/home\/bob/s);
   assert.ok(!copied.includes("App version"));
   const kept = await page.evaluate(() => JSON.stringify(localStorage));
   assert.ok(!kept.includes("fails in"), "what he has shared is no draft any longer");

@@ -37,12 +37,10 @@ export function keepDraft(): void {
 
 export const forgetDraft = (): void => removeStored(KEY);
 
-/** Says whether there was one. */
-export function bringBackDraft(): boolean {
+export function bringBackDraft(): void {
   const draft = readStoredRecord(KEY);
-  if (!draft.kind) return false;
+  if (!draft.kind) return;
   els.reportKind.value = textOf(draft.kind);
   els.reportIncludeDiagnostics.checked = draft.withDiagnostics !== false;
   for (const [name, field] of Object.entries(texts)) field.value ||= textOf(draft[name]);
-  return true;
 }

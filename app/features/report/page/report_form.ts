@@ -16,8 +16,6 @@ import { gameLines, logLines, redactDiagnostics, reportText, versionLines } from
 
 const STATUS_WAIT_MS = 4000;
 const LOG_LINES = 80;
-/** Long enough for the next word, and over before he looks for what he would share. */
-const PAUSE_MS = 1000;
 
 const reportEls = elementGroup({
   reportForm: "form",
@@ -60,11 +58,8 @@ async function collectReportDiagnostics(): Promise<string> {
   return redactDiagnostics(lines.join("\n"));
 }
 
-let pause: ReturnType<typeof setTimeout> | undefined;
-
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
 async function buildReportPreview(): Promise<string | null> {
-  clearTimeout(pause);
   const { reportRevision: revision, reportPreviewText: before } = reportState;
   const fields = written();
   const diagnostics = wantsDiagnostics() ? await collectReportDiagnostics() : undefined;
@@ -87,8 +82,6 @@ function noteEdit(): void {
   reportState.reportPreviewText = "";
   reportEls.reportPreview.textContent = "";
   tell("Report changed. Refresh preview before sharing.", "warning");
-  clearTimeout(pause);
-  pause = setTimeout(buildReportPreview, PAUSE_MS);
 }
 
 /** What he has written since then is a draft again. */
@@ -137,7 +130,7 @@ const SHARING = [
 
 export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
-  if (bringBackDraft()) void buildReportPreview();
+  bringBackDraft();
   reportForm.addEventListener("input", noteEdit);
   reportPreviewBtn.addEventListener("click", () => {
     // Whoever asks for a new one shares that, however long the game takes.
