@@ -69,7 +69,7 @@ test("a game that has stopped answering does not hold up the end", async ({ mock
   const priority = createDesktopPriority({ request: () => new Promise(() => {}) });
   void priority.heartbeat();
   const stopped = priority.stop();
-  mock.timers.tick(2000);
+  mock.timers.tick(3500);
   await stopped;
 });
 

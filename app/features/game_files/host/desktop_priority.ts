@@ -29,6 +29,7 @@ interface DesktopPriorityOptions {
 }
 
 /** A game that has stopped answering gets no more: the player may want to start us anew, and would wait for it. */
+const HEARTBEAT_MS = 2000;
 const GOODBYE_MS = 1500;
 
 /** Tells the game's side that this desktop is there, for as long as it is, and gives back what it holds at the end. */
@@ -58,7 +59,7 @@ export function createDesktopPriority({
 
   const heartbeat = sharedRun(async () => {
     try {
-      info.runtime = runtimeOf(await say(true, 2000));
+      info.runtime = runtimeOf(await say(true, HEARTBEAT_MS));
     } catch (error) {
       info.runtime = { ok: false, message: messageOf(error) };
       onError(error);
@@ -98,7 +99,7 @@ export function createDesktopPriority({
 
   async function giveBack(): Promise<void> {
     for (const timer of timers) clearInterval(timer);
-    const outOfTime = new Promise((resolve) => void setTimeout(resolve, GOODBYE_MS).unref());
+    const outOfTime = new Promise((resolve) => void setTimeout(resolve, HEARTBEAT_MS + GOODBYE_MS).unref());
     await Promise.race([sayGoodbye(), outOfTime]);
     await pakCheck.current();
     if (!paks) return;
