@@ -5,6 +5,7 @@ import { test } from "node:test";
 import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { type Properties, ROOT, startDisplay, talk } from "../../../test/x11_display.ts";
+import type { Browser } from "../../desktop/browser.ts";
 import { readCommandLine } from "../launch/command_line.ts";
 import { createOperationRegistry } from "../operation_registry.ts";
 import { beginIn } from "./begin_window.ts";
@@ -57,9 +58,12 @@ test("a browser that takes no orders is ended, and the error says what to do", {
   while (!browser() || window.opacity() === undefined) await new Promise(setImmediate);
 
   const shown: Properties = { _NET_WM_PID: [browser()] };
+  const portal: Properties = { _NET_WM_PID: [1] };
+  window.accompany({ pid: 1, exited: new Promise(() => {}) } as unknown as Browser);
   const windows = new Map([
     [ROOT, {}],
     [2, shown],
+    [3, portal],
   ]);
   const { DISPLAY } = process.env;
   process.env.DISPLAY = await startDisplay((socket) => talk(socket, windows));
@@ -73,5 +77,7 @@ test("a browser that takes no orders is ended, and the error says what to do", {
   await refused;
   assert.ok(!isShown, "the other launch still waits, and may open a window of its own");
   assert.throws(() => process.kill(browser(), 0), { code: "ESRCH" });
-  assert.deepEqual(shown._NET_WM_WINDOW_OPACITY, [0x80000000], "the slider for it reaches its window");
+  for (const { _NET_WM_WINDOW_OPACITY: opacity } of [shown, portal]) {
+    assert.deepEqual(opacity, [0x80000000], "the slider for it reaches its windows");
+  }
 });

@@ -67,6 +67,8 @@ interface Opening {
 }
 
 interface HostWindow extends WindowControl {
+  /** Another window of ours is there, in a browser of its own, and follows the opacity of this one. */
+  accompany(other: Browser): void;
   /** Brings the page into the window; undefined when the user closes it meanwhile. */
   open(begun: BegunWindow, origins: PrivateOrigins): Promise<Opening | undefined>;
   /** Brings the window to the front, once it is open. Whoever waits for somebody to want one hears of it. */
@@ -93,6 +95,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   const statePath = join(settings.profile, windowStateFile.fileName);
   let browser: Browser | undefined;
   let window: AppWindow | undefined;
+  const others = new Set<Browser>();
   let opacity = 1;
   let place: WindowSnapshot | undefined;
   let isClosed = false;
@@ -117,7 +120,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     place !== undefined && saveWindowState(statePath, { ...place, opacity }, log);
   const setOpacity = async (value: number): Promise<void> => {
     opacity = value;
-    if (browser) await setBrowserOpacity(browser.pid, value);
+    const browsers = [...(browser ? [browser] : []), ...others];
+    await Promise.all(browsers.map(({ pid }) => setBrowserOpacity(pid, value)));
   };
 
   const forceTour = (): void => {
@@ -244,6 +248,10 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     // The page may ask while the window is still being put in its place.
     opacity: () => (browser && !isClosed ? opacity : undefined),
     setOpacity,
+    accompany(other) {
+      others.add(other);
+      void other.exited.then(() => others.delete(other));
+    },
     save,
     async focus(senderId) {
       if (senderId !== MAIN_PAGE || !window?.placement.isOpen()) return false;

@@ -1,4 +1,4 @@
-import type { PageCrash } from "../../../desktop/browser.ts";
+import type { Browser } from "../../../desktop/browser.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { type CommunityPayload, communityOperations } from "../shared/community_calls.ts";
@@ -8,11 +8,12 @@ import type { createDeveloperPortal } from "./developer_portal.ts";
 interface CommunityLibrarySettings extends CommunityClientSettings {
   /** Windows open without a screen. */
   headless: boolean;
-  onPageCrash(crash: PageCrash): void;
+  /** Hears of the one that shows the portal. */
+  onBrowser(browser: Browser): void;
 }
 
 /** The community library. Its code comes with the first call: the start does without. */
-export function createCommunityLibrary({ headless, onPageCrash, ...settings }: CommunityLibrarySettings) {
+export function createCommunityLibrary({ headless, onBrowser, ...settings }: CommunityLibrarySettings) {
   const { profile } = settings;
   let client: CommunityClient | undefined;
   let portal: ReturnType<typeof createDeveloperPortal> | undefined;
@@ -38,7 +39,7 @@ export function createCommunityLibrary({ headless, onPageCrash, ...settings }: C
       async openDeveloperPortal() {
         const { endpoint } = await getCommunityClient();
         const { createDeveloperPortal } = await import("./developer_portal.ts");
-        portal ??= createDeveloperPortal(profile, headless, onPageCrash);
+        portal ??= createDeveloperPortal(profile, headless, onBrowser);
         return portal.open(endpoint).catch((error) => ({ ok: false, message: messageOf(error) }));
       },
     }),

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { type Browser, type PageCrash, startBrowser } from "../../../desktop/browser.ts";
+import { type Browser, startBrowser } from "../../../desktop/browser.ts";
 import { openSiteWindow, type SiteWindow } from "../../../desktop/site_window.ts";
 import { findBrowser } from "../../../desktop/system/find_browser.ts";
 import { ownDataFolder } from "../../../host/launch/browser_choice.ts";
@@ -15,7 +15,7 @@ const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(
 export function createDeveloperPortal(
   profile: string,
   headless: boolean,
-  onPageCrash: (crash: PageCrash) => void,
+  onBrowser: (browser: Browser) => void,
 ) {
   const inTurn = createJobQueue(1);
   const dataFolder = madeOnce(() => ownDataFolder(join(profile, "developer-portal")));
@@ -40,7 +40,7 @@ export function createDeveloperPortal(
       headless,
       devtoolsPort: undefined,
     });
-    browser.onPageCrash(onPageCrash);
+    onBrowser(browser);
     const site = await openSiteWindow(browser, origin);
     if (await site.load("/portal").catch(() => false)) {
       window = site;
