@@ -1,4 +1,7 @@
-/** Puts all that the application needs into a game's folder. What stands in the way is found before the first write. */
+/**
+ * Puts all that the application needs into a game's folder. What stands in the way is found before the first write; the
+ * player's own spawning mod stops only what comes after it.
+ */
 
 import { dirname, join } from "node:path";
 import { messageOf } from "../../../../shared/errors.ts";
