@@ -102,10 +102,11 @@ test("whatever is chosen in the lists of levels and currencies is what the playe
   });
 
   await page.$eval("#currencyAmount", (field) => {
-    (field as HTMLInputElement).value = "-5";
+    (field as HTMLInputElement).value = "3000000000";
     document.getElementById("giveCurrencyBtn")?.click();
   });
-  await says(page, "li:has(#giveCurrencyBtn)", "Enter a whole number from 0");
+  assert.equal(await typedIn("#currencyAmount"), "2147483647");
+  await until("as much as goes has come", () => alice()?.currencies.VaultCard05_Tokens === 2_147_483_647);
   // The next amount takes its place, also where it is marked from the click before.
   for (const place of ["#currencyAmount", "#giveCurrencyBtn", "#currencyAmount"]) await page.click(place);
   await page.keyboard.type("7");

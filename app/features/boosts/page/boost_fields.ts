@@ -3,7 +3,7 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
-import { getInt, getValue, numberProblem, takeInt } from "../../../page/controls/fields.ts";
+import { getValue, takeInt } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -48,6 +48,12 @@ function limitLevel(): void {
   xpLevelSlider.value = xpLevel.value;
 }
 
+function takeLevel(): number {
+  const level = takeInt(xpLevel, { min: 1, max: currentCap(), fallback: Math.min(70, currentCap()) });
+  xpLevelSlider.value = xpLevel.value;
+  return level;
+}
+
 export const levelLimits: StatusView = {
   name: "levelLimits",
   part: ({ game_parameters }) => game_parameters,
@@ -83,11 +89,7 @@ const buttons: readonly ActionButton[] = [
   {
     button: "#setLevelBtn",
     action: "set_level",
-    payload: () => ({
-      xp_track: getValue(xpTrack),
-      level: getInt(xpLevel, { min: 1, max: currentCap(), fallback: Math.min(70, currentCap()) }),
-    }),
-    problem: () => numberProblem(xpLevel),
+    payload: () => ({ xp_track: getValue(xpTrack), level: takeLevel() }),
     route: toBoostScope,
     pin: true,
   },
@@ -96,9 +98,8 @@ const buttons: readonly ActionButton[] = [
     action: "give_currency",
     payload: () => ({
       currency_kind: getValue(currencyKind),
-      amount: getInt(currencyAmount, { min: 0, max: 2_147_483_647, fallback: 1_000_000 }),
+      amount: takeInt(currencyAmount, { min: 0, max: 2_147_483_647, fallback: 1_000_000 }),
     }),
-    problem: () => numberProblem(currencyAmount),
     route: toBoostScope,
     pin: true,
   },
