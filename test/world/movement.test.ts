@@ -304,7 +304,7 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   assert.equal(sent("movement_apply_all").length, before);
 });
 
-test("what is ticked during a game waits for the next one, and leaves the saved preset alone", async () => {
+test("what is ticked during a game waits for the next one, with the values that the player has changed", async () => {
   const file = join(home.profile, SETTINGS);
   await openPage(page, "Movement & Flight");
   await fill("#movementSpeedScale", "4");
@@ -313,8 +313,15 @@ test("what is ticked during a game waits for the next one, and leaves the saved 
   await fill("#movementSpeedScale", "9");
   const before = sent("movement_apply_all").length;
   await page.click("#movementAutoApplySaved");
-  await says(page, "#movementSavedSummary", "The preset keeps its saved values, not those shown here.");
-  assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, "4");
+  await says(page, "#movementSavedSummary", "Movement preset saved. Auto apply is enabled.");
+  // Values that he has not touched take the place of none.
+  await page.click(button("movement_reset_all"));
+  for (const state of ["disabled", "enabled"]) {
+    await page.click("#movementAutoApplySaved");
+    const kept = "The preset keeps its saved values, not those shown here.";
+    await says(page, "#movementSavedSummary", `Auto apply is ${state}. ${kept}`);
+  }
+  assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, "9");
   game.state.players = game.state.players.slice(0, 2);
   await readStatus(page);
   await says(page, "#liveSummary", "2 players");
@@ -345,5 +352,5 @@ test("what is ticked during a game waits for the next one, and leaves the saved 
   assert.equal(sent("movement_apply_all").length, 1);
   // He has chosen himself, before the page was loaded anew.
   assert.equal(lastSent("movement_apply_all").movement_scope, "local");
-  assert.equal(await typedIn("#movementSpeedScale"), "4");
+  assert.equal(await typedIn("#movementSpeedScale"), "9");
 });

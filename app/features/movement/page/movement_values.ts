@@ -5,6 +5,7 @@ import { setTextValue } from "../../../page/controls/lines.ts";
 import { chooseIn } from "../../../page/controls/list_segments.ts";
 import { elementGroup, fieldGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
+import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { partyState } from "../../party/page/index.ts";
 import { DEFAULT_PRESET, type MovementPreset } from "../shared/movement_settings.ts";
@@ -27,11 +28,24 @@ const settingOf = (name: Name): string | boolean =>
 export const currentPreset = () =>
   Object.fromEntries(names.map((name) => [name, settingOf(name)])) as unknown as MovementPreset;
 
+export const isShown = (preset: MovementPreset | null): boolean =>
+  stableFingerprint(preset) === stableFingerprint(currentPreset());
+
+/** What the fields were last filled with: all else is the player's. */
+let filledIn: MovementPreset | null = null;
+
+export const isChanged = (): boolean => !isShown(filledIn);
+
+export function noteFilledIn(): void {
+  filledIn = currentPreset();
+}
+
 export function showPreset(preset: MovementPreset): void {
   for (const name of names) {
     if (isValue(name)) setTextValue(fields[name], preset[name] || DEFAULT_PRESET[name]);
     else fields[name].checked = preset[name] === true;
   }
+  noteFilledIn();
 }
 
 export const showUsualTime = (): void => setTextValue(fields.timeDilation, DEFAULT_PRESET.timeDilation);

@@ -3,7 +3,6 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { heldFile } from "../../../page/kept/held_file.ts";
@@ -14,7 +13,7 @@ import { textOf } from "../../../shared/loose_values.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
 import { presetOn, runMovementAction } from "./movement_actions.ts";
-import { currentPreset, showPreset } from "./movement_values.ts";
+import { currentPreset, isChanged, isShown, noteFilledIn, showPreset } from "./movement_values.ts";
 
 const { movementAutoApplySaved, movementSavedSummary } = elementGroup({
   movementAutoApplySaved: "input",
@@ -57,10 +56,8 @@ export async function loadMovementSettings(): Promise<void> {
   setLine(movementSavedSummary, text, "ok");
 }
 
-const isShown = (preset: MovementPreset | null): boolean =>
-  stableFingerprint(preset) === stableFingerprint(currentPreset());
-
 function tell(reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void {
+  if (reply.ok && isShown(presetState.movementSavedPreset)) noteFilledIn();
   const on = presetOn();
   // How fast that is, the game alone knows.
   if (on && reply.ok) reply.warnings.push(`“${on}” is not in it.`);
@@ -73,13 +70,13 @@ async function savePreset(): Promise<void> {
   tell(reply, "Saved current movement values as the movement preset.");
 }
 
-/** The saved preset stays as it is. Without one, there would be nothing to apply. */
+/** Saves the values on show as well. Those that the player has not touched take the place of no saved preset. */
 async function saveAutoApply(): Promise<void> {
-  const [shown, autoApplyOnStart] = [currentPreset(), movementAutoApplySaved.checked];
+  const [shown, isMeant, autoApplyOnStart] = [currentPreset(), isChanged(), movementAutoApplySaved.checked];
   const { movementSavedPreset: before } = presetState;
   const reply = await settings.change((data) => ({
     ...data,
-    preset: isSaved(data) ? data.preset : shown,
+    preset: isSaved(data) && !isMeant ? data.preset : shown,
     autoApplyOnStart,
   }));
   const saved = autoApplyOnStart
@@ -153,6 +150,7 @@ async function applySavedPreset(): Promise<void> {
 }
 
 export function wireSavedPreset(): void {
+  noteFilledIn();
   onClick("#movementSavePresetBtn", savePreset);
   onClick("#movementLoadSavedBtn", showSavedPreset);
   movementAutoApplySaved.addEventListener("change", saveAutoApply);
