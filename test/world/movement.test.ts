@@ -350,7 +350,7 @@ test("what is ticked during a game waits for the next one, with the values that 
   game.answerNext("refused", "movement_apply_all");
   await says(page, "#movementSavedSummary", "Could not apply the saved movement preset.");
   assert.equal(sent("movement_apply_all").length, 1);
-  // He has chosen himself, before the page was loaded anew.
-  assert.equal(lastSent("movement_apply_all").movement_scope, "local");
+  // He had chosen himself before the page was loaded anew.
+  assert.equal(lastSent("movement_apply_all").movement_scope, "all");
   assert.equal(await typedIn("#movementSpeedScale"), "9");
 });

@@ -2,7 +2,6 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { wireGroundLoot } from "./ground_loot.ts";
 import { infiniteJump, wireInfiniteJump } from "./infinite_jump.ts";
 import { wireMovementActions } from "./movement_actions.ts";
-import { keepMovementScope } from "./movement_values.ts";
 import { autoApply, loadMovementSettings, wireSavedPreset } from "./saved_preset.ts";
 import { wireTeleportButtons } from "./teleport_buttons.ts";
 
@@ -11,7 +10,6 @@ export { movementPin } from "./movement_actions.ts";
 export const movement: PageFeature = {
   name: "movement",
   wire() {
-    keepMovementScope();
     wireMovementActions();
     wireTeleportButtons();
     wireInfiniteJump();

@@ -2,11 +2,9 @@
 
 import { getFloat, getValue } from "../../../page/controls/fields.ts";
 import { setTextValue } from "../../../page/controls/lines.ts";
-import { chooseIn } from "../../../page/controls/list_segments.ts";
 import { elementGroup, fieldGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
-import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { partyState } from "../../party/page/index.ts";
 import { DEFAULT_PRESET, type MovementPreset } from "../shared/movement_settings.ts";
 
@@ -58,16 +56,6 @@ const typedIn = (name: ValueName, fallback = Number(DEFAULT_PRESET[name])): numb
   numberIn(fields[name], fallback);
 
 export const movementScope = (): string => getValue(movementEls.movementScope) || "all";
-
-const KEPT_SCOPE = "zorv.movementScope";
-
-/** Whoever has chosen himself does not send his friends through the floor on the next evening. */
-export function keepMovementScope(): void {
-  const { movementScope: list } = movementEls;
-  list.addEventListener("change", () => store(KEPT_SCOPE, list.value));
-  const kept = readStored(KEPT_SCOPE);
-  if (kept) chooseIn(list, kept);
-}
 
 export const scopePayload = (): Payload => ({ movement_scope: movementScope() });
 
