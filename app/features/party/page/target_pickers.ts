@@ -152,15 +152,17 @@ function makePicker(place: HTMLElement): void {
   const answers = place.closest("[data-answers]") ? nothing : html`<p class="line answer" role="status"></p>`;
   if (answers !== nothing) place.dataset.answers = "latest";
   place.classList.add(...(source.reaches ? ["applies"] : ["row", "workspace-inline-target"]));
+  const refresh = html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`;
   render(
     source.reaches
       ? html`<b>${label}</b><select data-segments data-i18n-skip-options aria-label=${label} @change=${change}></select>
+          ${refresh}
           <div>
             <p class="whom" data-whom=${targetPicker}>${source.reaches}</p>
             ${answers}
           </div>`
       : html`<label class="field">${label}<select data-i18n-skip-options aria-label=${name} @change=${change}></select></label>
-          ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}
+          ${source.isFixed ? nothing : refresh}
           ${answers}`,
     place,
   );
