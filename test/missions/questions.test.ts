@@ -20,14 +20,6 @@ before(async () => {
     const bookmarks = ["Bee", "Wasp"].map((name) => ({ id: name, name, group: "Bugs", serial: CODE }));
     await writeFile(join(profile, "serial_bookmarks.json"), JSON.stringify({ version: 1, bookmarks }));
     game = await startPracticeGame({ endpointFile });
-    const { layout } = game.state.quick_menu;
-    const slots = ["max_sdu", "max_all"].map((action) => ({
-      action,
-      label_mode: "basic",
-      custom_label: "",
-      payload: {},
-    }));
-    layout.pages = layout.pages.with(1, [...slots, ...Array(19).fill(null)]);
   }));
   await pastWelcome(page);
   await says(page, "#liveSummary", "4 players");
@@ -73,12 +65,6 @@ async function saveHoard(): Promise<void> {
   await says(page, "#hoardFavoriteSelect", "Foxes");
 }
 
-async function selectSlot(): Promise<void> {
-  await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");
-  await click('[data-quick-menu-page="1"]');
-  await click('[data-quick-menu-slot="1"]');
-}
-
 const questions: [label: string, button: string, question: string, prepare?: () => Promise<void>][] = [
   ["Party & Chaos", "[data-action=chaos_drop_backpack]", "Drop your whole backpack?"],
   ["Party & Chaos", "[data-action=chaos_clear_empty_backpack_memory]", "Forget them?"],
@@ -113,8 +99,6 @@ const questions: [label: string, button: string, question: string, prepare?: () 
     "takes the place of the favorite “Foxes” (2 wave(s)).",
     saveHoard,
   ],
-  ["In-game F7 Menu", "#quickMenuClearSlotBtn", "Empty slot 2 of page 2?", selectSlot],
-  ["In-game F7 Menu", "#quickMenuClearPageBtn", "Empty all 2 slots of page 2?"],
   ["Updates & Backups", "#installOak2Btn", "into your Borderlands 4 folder"],
   ["Updates & Backups", "#installSdkModBtn", "Install or replace Plovrin.sdkmod and Quillarn"],
   // The code that is not saved.

@@ -5,7 +5,7 @@ import type { Page } from "puppeteer-core";
 import { STATUS_LAG_MS } from "../../app/shared/bridge.ts";
 import { backpackFor } from "../../practice/features/items.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, holdClock, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -409,11 +409,12 @@ test("no button moves while a slow game names another player, and when it refuse
   }
 });
 
-test("nobody is thrown out by a slip of the hand, and whoever is meant is asked for by name", async () => {
+test("Kick Player throws out whom its user has seen, once, however often he clicks", async () => {
   await openPage(page, "Players & Targets");
   await page.focus("#targetSelect");
   await page.select("#targetSelect", "1|Bob");
   await names("Bob");
+  const goOn = await holdClock(page);
   game.state.selected_player = "Cara";
   // Also while it still has the focus from the last choice.
   await until("the list has Cara", async () => {
@@ -422,20 +423,30 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
   });
   const sent = await sentDuring(async () => {
     await page.click("#kickTargetBtn");
-    await says(page, "#confirmText", "Throw Cara out of the session?");
-    await page.keyboard.press("Enter");
-    await answered(page, "Cancelled.");
-    await page.click("#kickTargetBtn");
-    // In the game somebody else is named meanwhile.
-    game.state.selected_player = "Bob";
-    await page.click("#confirmDialog .primary");
+    await answered(page, "Cara has just been named. Nothing was sent");
+    await goOn();
+    await page.select("#targetSelect", "2|Cara");
+    await page.click("#kickTargetBtn", { count: 5 });
     await answered(page, "Cara was kicked.");
+    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
-  assert.equal(sent[sent.indexOf("kick_player") - 1], "set_target_player");
-  await names("Bob");
+  assert.equal(sent.filter((action) => action === "kick_player").length, 1);
+  assert.equal(game.state.players.length, 2);
   game.state.players.push({ index: 2, name: "Cara" });
   await readStatus(page);
 });
+
+/** Something happens between the click and the command's turn. */
+async function kickAfter(change: () => unknown): Promise<void> {
+  await page.$eval('[data-boost-scope="local"]', (button) => (button as HTMLElement).click());
+  const held = game.holdNext("max_sdu");
+  await page.$eval('[data-action="max_sdu"]', (button) => (button as HTMLElement).click());
+  const goOn = await held;
+  await page.click("#kickTargetBtn");
+  await change();
+  goOn();
+  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+}
 
 test("nobody takes the place of a player who has the same name, or none", async () => {
   const { players } = game.state;
@@ -446,11 +457,10 @@ test("nobody takes the place of a player who has the same name, or none", async 
   await join("Alice", "Bob", "");
   await page.select("#targetSelect", "2");
   await says(page, "[data-named-player].ok", "Named player: Unknown player");
-  await page.click("#kickTargetBtn");
-  await says(page, "#confirmText", "Throw Unknown player out of the session?");
-  await join("Alice", "Bob");
-  await join("Alice", "Bob", "Eve");
-  await page.click("#confirmDialog .primary");
+  await kickAfter(async () => {
+    await join("Alice", "Bob");
+    await join("Alice", "Bob", "Eve");
+  });
   await answered(page, "Not sent: the player has left the party.");
   assert.equal(game.state.players.length, 3);
 
@@ -472,12 +482,10 @@ test("nobody takes the place of a player who has the same name, or none", async 
   await join("Alice", "Bob", "Bob");
   await page.select("#targetSelect", "1|Bob");
   await says(page, "[data-named-player].ok", "Named player: Bob (1)");
-  await page.click("#kickTargetBtn");
-  await says(page, "#confirmText", "Throw Bob (1) out of the session?");
-  // No status tells of it before the answer.
-  game.state.players = game.state.players.slice(0, 2);
-  await page.click("#confirmDialog .primary");
-  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  // No status tells of it before.
+  await kickAfter(() => {
+    game.state.players = game.state.players.slice(0, 2);
+  });
   assert.equal(game.state.players.length, 2);
   game.state.players = players;
   await readStatus(page);
@@ -492,11 +500,7 @@ test("a newcomer whose name has not arrived yet is not the player who left him h
   };
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: Cara");
-  await page.click("#kickTargetBtn");
-  await says(page, "#confirmText", "Throw Cara out of the session?");
-  leave();
-  await page.click("#confirmDialog .primary");
-  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  await kickAfter(leave);
   assert.equal(game.state.players.length, 3);
 
   game.state.players = players;
@@ -622,27 +626,9 @@ test("a backpack is emptied only once its items are known, and they can be given
   assert.deepEqual(game.state.deleted_items.get("Bob"), all);
 });
 
-test("whoever goes on clicking Kick Player has not confirmed it, however fast he clicks", async () => {
-  const { width, height } = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }));
-  // Here the question's own button would come over the one that asks it.
-  await page.setViewport({ width: 900, height: 650 });
+test("the first player is named for boosts and party actions alike", async () => {
   await openPage(page, "Party & Chaos");
   await page.click("[data-zorv-panel=dev-target] summary");
-  const button = await page.waitForSelector("#devKickTargetBtn");
-  await button?.evaluate((kick) => kick.scrollIntoView({ block: "center" }));
-  const { x = 0, y = 0, width: length = 0, height: depth = 0 } = (await button?.boundingBox()) ?? {};
-  const sent = await sentDuring(async () => {
-    for (const pace of [50, 200, 800]) {
-      for (let clicks = 0; clicks < 5; clicks++) {
-        await page.mouse.click(x + length / 2, y + depth * 0.8);
-        await new Promise((resolve) => setTimeout(resolve, pace));
-      }
-      await page.waitForSelector("#confirmDialog");
-      await page.keyboard.press("Escape");
-    }
-  });
-  assert.deepEqual(sent, []);
-  await page.setViewport({ width, height });
   await page.click("[data-dev-scope=nonhost]");
   await says(page, "#devTargetSummary", "Party action target: Other players (2 players)");
   await page.click("#devFirstTargetBtn");

@@ -3,7 +3,6 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { cancels } from "../cancelled_question.ts";
 import { answered, openPage, pastWelcome, pin, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
@@ -89,7 +88,6 @@ test("a new name leaves the values that a slot was pinned with", async () => {
   await slotSays(0, "Debug Cam Set Speed");
   assert.deepEqual(slotOf(0, 1)?.payload, { debug_cam_speed: 50 });
   await page.click("#quickMenuClearSlotBtn");
-  await page.locator("#confirmDialog .primary").click();
   await slotSays(0, "+ Assign");
   assert.equal(slotOf(0, 1), null);
 });
@@ -98,10 +96,6 @@ test("a slot that gets another command loses the old one's name, but not one tha
   const pickCommand = async (action: string, name: string) => {
     await page.select("#quickMenuActionSelect", action);
     assert.equal(await page.$eval("input#quickMenuCustomLabel", ({ value }) => value), name);
-  };
-  const save = async () => {
-    await page.click("#quickMenuSaveSlotBtn");
-    await page.locator("#confirmDialog .primary").click();
   };
   await openPage(page, "Currency & Vault Keys");
   await pin(page, "#giveCurrencyBtn");
@@ -119,22 +113,21 @@ test("a slot that gets another command loses the old one's name, but not one tha
     payload,
   });
 
-  await page.type("#quickMenuCustomLabel", "Money");
+  await page.locator("#quickMenuCustomLabel").fill("Money");
   await page.click("#quickMenuSaveSlotBtn");
   await slotSays(0, "Money");
   await pickCommand("kick_player", "");
   await pickCommand("give_currency", "Money");
   await pickCommand("kick_player", "");
-  await save();
+  await page.click("#quickMenuSaveSlotBtn");
   await slotSays(0, "Kick Player");
 
   await page.type("#quickMenuCustomLabel", "Everything");
   await pickCommand("max_all", "Everything");
-  await save();
+  await page.click("#quickMenuSaveSlotBtn");
   await slotSays(0, "Everything");
   assert.equal(slotOf(0, 1)?.action, "max_all");
   await page.click("#quickMenuClearSlotBtn");
-  await page.locator("#confirmDialog .primary").click();
   await slotSays(0, "+ Assign");
 });
 
@@ -145,8 +138,6 @@ test("what the player begins while the game still answers is left alone", async 
   const saving = game.holdNext("quick_menu_assign_slot");
   await page.click("#quickMenuSaveSlotBtn");
   const answerSave = await saving;
-  await page.select("#quickMenuActionSelect", "max_sdu");
-  await cancels(page, "#quickMenuSaveSlotBtn", "Slot 4 of page 2 has Max All. It can't be brought back.");
   await pickSlot(4);
   await page.type("#quickMenuCustomLabel", "Next");
   answerSave();
@@ -179,7 +170,6 @@ test("a slot takes the place and the loot that are chosen elsewhere, also before
   }
   // The game shows another page.
   await page.click("#quickMenuClearPageBtn");
-  await page.locator("#confirmDialog .primary").click();
   await says(page, "#quickMenuPageSummary", "0 / 21 assigned");
   assert.equal(slotOf(2)?.action, "max_all");
 });
@@ -263,7 +253,6 @@ test("the rarity sliders come into the game's menu without undoing what was chan
   await page.click('[data-quick-menu-slot="2"]');
   const held = game.holdNext("quick_menu_assign_slot");
   await page.click("#quickMenuClearSlotBtn");
-  await page.click("#confirmDialog .primary");
   const goOn = await held;
   await page.click("#quickMenuRarityPanelEquip");
   await says(page, '[data-zorv-panel="qm-modules"]', "Equipping rarity sliders on F7...");
@@ -294,8 +283,8 @@ test("the last command can be pinned, without the password that it was sent with
 
   // The slot is still selected when the next one is to be pinned.
   game.state.last_command = { action: "max_sdu", label: "Max Sdu", payload: {} };
-  await cancels(page, "#quickMenuPinLastBtn", "Slot 6 of page 2 has Max All. It can't be brought back.");
-  assert.equal(slotOf(5, 1)?.action, "max_all");
+  await page.click("#quickMenuPinLastBtn");
+  await slotSays(5, "Max Sdu");
 });
 
 test("what is chosen while a slow game answers is meant for later clicks", async () => {

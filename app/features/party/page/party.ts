@@ -28,9 +28,9 @@ import { meetParty, memberOf } from "./members.ts";
 import { giveBackAfterTurns } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, takeChoice, updateTargetSummaries } from "./party_view.ts";
-import { labelOfTarget, ME } from "./player_target.ts";
+import { ME } from "./player_target.ts";
 import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
-import { toPlayer } from "./routes.ts";
+import { toNamedPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
 import { boostNamed } from "./target_pickers.ts";
@@ -142,20 +142,12 @@ const kickProblem = (): string =>
   namedBoostTargetProblem() ||
   (namedPlayerLabel(partyState) === ME ? "You can't throw yourself out. Choose another player." : "");
 
-/** He is asked by name: in the next moment somebody else may be the named one. */
 async function kickNamedPlayer(button: HTMLElement): Promise<void> {
-  const { selectedTarget: target } = partyState;
-  const name = labelOfTarget(target, partyState);
   await pressCommand(button, {
     action: "kick_player",
     waitMs: KICK_MS,
     problem: kickProblem,
-    question: () => ({
-      title: "Kick player",
-      text: `Throw ${name} out of the session?`,
-      confirm: "Kick Player",
-    }),
-    route: toPlayer(target),
+    route: toNamedPlayer,
   });
   await bridgeStatus({ quiet: true });
 }

@@ -32,7 +32,7 @@ const NO_PARTY = "No party players found. Refresh Status while in a session.";
  * One player of the party, whoever is named by the time that it is the command's turn. `run` is what that turn is for, if
  * not for the command alone.
  */
-export function toPlayer(target: string, run = send): Route {
+function toPlayer(target: string, run = send): Route {
   const member = memberOf(target);
   return (command) =>
     inTurn(command, async () => {

@@ -2,7 +2,6 @@
 
 import { html, nothing, render } from "lit-html";
 import type { Answer } from "../../../page/actions/answers.ts";
-import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { pins } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
@@ -15,7 +14,6 @@ import {
   assignSlot,
   changeSlots,
   loadMenu,
-  mayFill,
   menuState,
   onMenuChanged,
   onMenuClick,
@@ -141,25 +139,19 @@ async function saveSlot(click: Answer): Promise<void> {
   const before = slotsToCome(page)[slot];
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
-  const assignment = { page, slot, before, action, customLabel: getValue(quickMenuCustomLabel), payload };
-  if (await mayFill(assignment)) await assignSlot(assignment, click);
+  await assignSlot(
+    { page, slot, before, action, customLabel: getValue(quickMenuCustomLabel), payload },
+    click,
+  );
 }
 
 async function clearSlot(click: Answer): Promise<void> {
   const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
-  const text = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
-  const before = slotsToCome(page)[slot];
-  if (before && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
-  await assignSlot({ page, slot, before, action: "" }, click);
+  await assignSlot({ page, slot, before: slotsToCome(page)[slot], action: "" }, click);
 }
 
-async function clearPage(click: Answer): Promise<void> {
-  const { quickMenuPage: page } = menuState;
-  const filled = slotsToCome(page).filter(Boolean).length;
-  const text = `Empty all ${filled} slots of page ${page + 1}? They can't be brought back.`;
-  if (filled && !(await askPlayer({ title: "Clear Current Page", text, confirm: "Clear Page" }))) return;
-  await changeSlots("quick_menu_clear_page", { page }, click);
-}
+const clearPage = (click: Answer) =>
+  changeSlots("quick_menu_clear_page", { page: menuState.quickMenuPage }, click);
 
 function refresh(click: Answer): Promise<void> {
   click.tell({ text: "Loading the Quick Menu from the game..." });

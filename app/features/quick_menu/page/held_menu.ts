@@ -9,13 +9,11 @@ import {
   toldProblem,
 } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf, tellPutOff } from "../../../page/actions/command.ts";
-import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import {
   actionSucceeded,
   failedReply,
@@ -247,17 +245,6 @@ async function refuseIfFilled({ page, slot, before }: Assignment): Promise<void>
     throw new Error(`${text} Nothing was changed: look, then try again.`);
   }
 }
-
-/** The slot that was filled last stays selected: the next command would take its place without a word. */
-export async function mayFill({ page, slot, before, action, payload = {} }: Assignment): Promise<boolean> {
-  const { quickMenuSnapshot: menu } = menuState;
-  if (!menu || !before || isSameCommand(before, { action, payload })) return true;
-  const text = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
-  return Boolean(await askPlayer({ title: "Replace Slot", text, confirm: "Replace" }));
-}
-
-const isSameCommand = (before: Slot, { action, payload }: Pick<Slot, "action" | "payload">): boolean =>
-  before.action === action && stableFingerprint(before.payload ?? {}) === stableFingerprint(payload);
 
 /** The game's own name for a command, once it has told its names. */
 export const commandName = (action: string): string | undefined =>

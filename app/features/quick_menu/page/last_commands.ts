@@ -13,15 +13,7 @@ import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { describeCommand } from "./command_words.ts";
-import {
-  assignSlot,
-  mayFill,
-  menuState,
-  onMenuClick,
-  onSlotsClick,
-  outdateMenu,
-  slotsToCome,
-} from "./held_menu.ts";
+import { assignSlot, menuState, onMenuClick, onSlotsClick, outdateMenu, slotsToCome } from "./held_menu.ts";
 import { LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -99,7 +91,6 @@ async function pinLastCommand(click: Answer): Promise<void> {
   const place = `page ${page + 1}, slot ${slot + 1}`;
   const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
   const assignment = { page, slot, before: slotsToCome(page)[slot], action, customLabel, payload };
-  if (!(await mayFill(assignment))) return;
   const { ok } = await assignSlot(assignment, click);
   if (!ok) return;
   tell(`Pinned ${name} to ${place}.`, "ok");
