@@ -108,8 +108,8 @@ test("a slot that gets another command loses the old one's name, but not one tha
   const payload = { currency_kind: "cash", amount: 1_000_000 };
   assert.deepEqual(slotOf(0, 1), {
     action: "give_currency",
-    label_mode: "basic",
-    custom_label: "",
+    label_mode: "custom",
+    custom_label: "Give Currency",
     payload,
   });
 

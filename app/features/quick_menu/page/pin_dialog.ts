@@ -89,11 +89,11 @@ export async function openPinDialog(
   quickMenuAddPage.value = String(menuState.quickMenuPage);
   showSlots();
 
-  const label = suggestedLabel || commandName(action);
-  const described = `Pin ${label || humanActionLabel(action)} with the current settings.`;
+  const label = suggestedLabel || commandName(action) || humanActionLabel(action);
+  const described = `Pin ${label} with the current settings.`;
   const isForWhoeverIsNamed = isForNamedPlayer({ action, payload: commandPayload });
   setTexts(quickMenuAddDescription, isForWhoeverIsNamed ? [described, WHOEVER_IS_NAMED] : [described], "");
-  quickMenuAddLabel.value = suggestedLabel.trim().slice(0, LONGEST_LABEL);
+  quickMenuAddLabel.value = label.trim().slice(0, LONGEST_LABEL);
   setLine(quickMenuAddStatus, "Choose a page and slot.");
   quickMenuAddConfirmBtn.disabled = false;
   quickMenuAddModal.showModal();
