@@ -115,7 +115,7 @@ test("a slot that gets another command loses the old one's name, but not one tha
 
   await page.locator("#quickMenuCustomLabel").fill("Money");
   await page.click("#quickMenuSaveSlotBtn");
-  await slotSays(0, "Money");
+  await slotSays(0, "Money Give Currency");
   await pickCommand("kick_player", "");
   await pickCommand("give_currency", "Money");
   await pickCommand("kick_player", "");

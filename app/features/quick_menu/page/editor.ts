@@ -13,6 +13,7 @@ import { movementPin } from "../../movement/page/index.ts";
 import {
   assignSlot,
   changeSlots,
+  commandName,
   loadMenu,
   menuState,
   onMenuChanged,
@@ -90,6 +91,12 @@ const tabRow = (page: number, isShown: boolean) =>
     Page ${page + 1}
   </button>`;
 
+/** Below a name that it has been given. */
+function doingOf({ action }: Slot, label: string | null) {
+  const command = commandName(action) || action;
+  return command === label ? nothing : html` <small>${command}</small>`;
+}
+
 const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected: boolean) =>
   html`<button
     class="quick-menu-slot ${slot ? "" : "empty"} ${isSelected ? "selected" : ""}"
@@ -98,7 +105,7 @@ const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected
     title=${slot ? nothing : "Empty — use + QM on other tabs"}
   >
     <span class="quiet">${at + 1}</span>
-    ${slot ? html`<span data-i18n-skip>${label}</span>` : html`<span>+ Assign</span>`}
+    ${slot ? html`<span data-i18n-skip>${label}${doingOf(slot, label)}</span>` : html`<span>+ Assign</span>`}
   </button>`;
 
 /** These take the values of their controls along; any other command is stored as the game runs it by itself. */
