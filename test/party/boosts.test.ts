@@ -672,6 +672,7 @@ test("Max All is one command for all of them", async () => {
     await answered(page, "Done for Bob, Cara.");
   });
   assert.deepEqual(sent, ["max_all"]);
+  await says(page, "#activityOutput", "max_all finished for Other players: 2 ok, 0 failed.");
   // Meanwhile it could not be pressed. Whoever works with the keys is still there.
   await page.waitForSelector('[data-action="max_all"]:focus');
   assert.deepEqual(game.requests.findLast(({ body }) => body.action === "max_all")?.body, {

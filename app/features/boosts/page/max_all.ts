@@ -2,6 +2,7 @@
 
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, type Command, outcomeOf, refuse, toGame } from "../../../page/actions/command.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { messageIn, unwrapActionData } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -14,6 +15,7 @@ import {
   playerValue,
   refuseForNamed,
   type Scope,
+  scopeLabel,
   slotsNow,
   slotsOf,
   spokenLabel,
@@ -48,6 +50,7 @@ async function sendToAll(command: Command, scope: Scope, selectedTarget: string)
     names = partyState.players
       .filter(({ index }) => party_indices.includes(Number(index)))
       .map((player) => spokenLabel(playerValue(player)));
+    appendActivity(`Running max_all for ${scopeLabel(scope)} (${names.length}) in one batch...`);
     return { party_indices };
   };
 
@@ -57,7 +60,7 @@ async function sendToAll(command: Command, scope: Scope, selectedTarget: string)
       ...command,
       payload,
       waitMs: waitFor(players.length),
-      outcome: (result) => outcome(result, names),
+      outcome: (result) => outcome(result, scope, names),
     });
   } finally {
     setRunning(false);
@@ -67,11 +70,12 @@ async function sendToAll(command: Command, scope: Scope, selectedTarget: string)
 }
 
 /** The game counts them, but does not say whom it has left out. Its own words may say why. */
-function outcome(result: ActionResult, names: readonly string[]) {
+function outcome(result: ActionResult, scope: Scope, names: readonly string[]) {
   const { ok_count, fail_count } = recordOf(unwrapActionData(result));
   const [done, failed] = [numberOf(ok_count), numberOf(fail_count)];
   const told = outcomeOf(result);
   if (done === undefined || failed === undefined) return told;
+  appendActivity(`max_all finished for ${scopeLabel(scope)}: ${done} ok, ${failed} failed.`);
   const text =
     failed && done ? `Done for ${done} of these players: ${names.join(", ")}.` : doneFor(done ? names : []);
   return { ...told, text, isData: false, details: failed ? messageIn(result) : "" };

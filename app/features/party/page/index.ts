@@ -26,7 +26,7 @@ export {
   toWhomItIsFor,
 } from "./routes.ts";
 export { doneFor } from "./run_for_each.ts";
-export { boostScopeOf, playersForScope, type Scope } from "./scopes.ts";
+export { boostScopeOf, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { spokenLabel } from "./spoken_label.ts";
 export { syncTargets } from "./target_pickers.ts";
