@@ -135,11 +135,12 @@ test("vehicles and combat settings go out as the fields say, within their ranges
     scope: "local",
     sticky: false,
   });
-  // Whoever goes back to the usual numbers does not send the others again with the next one that he changes.
+  // The default settings are the game's: his numbers stay for the next click.
+  await page.locator("#combatDamageDealt").fill("25");
   await page.click("#combatResetBtn");
   await answered(page, "Apply Default Settings Combat settings written for Alice.");
   await page.click("#combatApplyBtn");
-  await until("the usual damage is sent", () => game.state.last_combat_tuning?.damage_dealt === 1);
+  await until("his numbers are sent", () => game.state.last_combat_tuning?.damage_dealt === 25);
 });
 
 test("challenges are completed only when the user says so, and the run is followed to its end", async () => {
