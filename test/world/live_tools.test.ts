@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import type { Payload } from "../../practice/feature.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
 import { answered, inSilence, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
@@ -23,7 +24,7 @@ const valuesIn = (list: string) =>
 
 /** What the game was last told to do. */
 const lastPayload = (action: string) =>
-  game.requests.filter(({ body }) => body.action === action).at(-1)?.body.payload;
+  game.requests.filter(({ body }) => body.action === action).at(-1)?.body.payload as Payload | undefined;
 
 test("the challenges are listed once there is a game, and nothing alarms before", async () => {
   assert.match((await textOf("#challengeStatus")) ?? "", /^Challenges idle/);
@@ -92,7 +93,7 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
 test("vehicles and combat settings go out as the fields say, within their ranges", async () => {
   await openPage(page, "Vehicles");
   await page.click("#vehicleSpawnBtn");
-  await answered(page, "Runner spawned for Alice.");
+  await answered(page, "Choose a vehicle first.");
   await page.select("#vehicleCatalogSelect", "runner_racer");
   await page.click("#vehicleSpawnBtn");
   await answered(page, "Racer spawned for Alice.");
@@ -103,7 +104,7 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   game.state.status = { vehicle_catalog: [] };
   await readStatus(page);
   await page.click("#vehicleSpawnBtn");
-  await answered(page, "Choose a vehicle first.");
+  await until("none is asked for", () => lastPayload("vehicle_spawn")?.vehicle_id === "");
   game.state.status = {};
   await readStatus(page);
   await page.click("#vehicleSpawnBtn");

@@ -40,8 +40,6 @@ function drawVehicles(catalog: unknown, presets: unknown): void {
     }));
     setRows(vehicleCatalogSelect, rows);
     if (chosen) vehicleCatalogSelect.value = chosen;
-    // Whoever just wants to drive can spawn one at once.
-    else if (vehicleCatalogSelect.selectedIndex < 0 && rows.length) vehicleCatalogSelect.selectedIndex = 0;
   }
 }
 
