@@ -63,11 +63,8 @@ export const challengeList: StatusView = {
   clear() {},
 };
 
-/**
- * No command of the user's: only a failure leaves a trace in the log. `lastSearch` was for another category: where it
- * finds nothing, he sees all there is.
- */
-async function refreshChallengeCatalogList(lastSearch = ""): Promise<void> {
+/** No command of the user's: only a failure leaves a trace in the log. */
+async function refreshChallengeCatalogList(): Promise<void> {
   isBehind = false;
   const result = await lists.wait(bridgeAction(LIST, challengeListPayload(), LIST_MS));
   // The user has asked for another list since.
@@ -75,11 +72,6 @@ async function refreshChallengeCatalogList(lastSearch = ""): Promise<void> {
   isBehind = result.status === 0 || result.unanswered === true;
 
   const entries = recordsOf(result.data.entries);
-  const isOver = lastSearch && lastSearch === challengeSearchInput.value;
-  if (isOver && actionSucceeded(result) && !entries.length) {
-    challengeSearchInput.value = "";
-    return refreshChallengeCatalogList();
-  }
   setRows(challengeListSelect, challengeRows(entries));
   if (!actionSucceeded(result)) {
     setLine(challengeStatus, outcomeOf(result, LIST).text, "warning");
@@ -104,19 +96,17 @@ const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =
       note: amount > 1 ? `×${amount}` : "",
     }));
 
-function scheduleChallengeCatalogRefresh(lastSearch = ""): void {
+function scheduleChallengeCatalogRefresh(): void {
   clearTimeout(listState.challengeListDebounceTimer ?? undefined);
   listState.challengeListDebounceTimer = window.setTimeout(() => {
     listState.challengeListDebounceTimer = null;
-    void attempt("challenge list failed", () => refreshChallengeCatalogList(lastSearch));
+    void attempt("challenge list failed", refreshChallengeCatalogList);
   }, REST_MS);
 }
 
 export function wireChallengeList(): void {
   // The classic layout has no room for the categories beside their challenges.
   if (!document.querySelector(".zorv-workspace")) challengeCategorySelect.removeAttribute("size");
-  challengeCategorySelect.addEventListener("change", () =>
-    scheduleChallengeCatalogRefresh(challengeSearchInput.value),
-  );
-  challengeSearchInput.addEventListener("input", () => scheduleChallengeCatalogRefresh());
+  challengeCategorySelect.addEventListener("change", scheduleChallengeCatalogRefresh);
+  challengeSearchInput.addEventListener("input", scheduleChallengeCatalogRefresh);
 }
