@@ -81,8 +81,6 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
     await page.click("#locationBookmarkDeleteBtn");
     await page.select("#locationBookmarkList", name);
   });
-  await says(page, "#confirmText", "Delete the saved position “Camp”?");
-  await page.click("#confirmDialog .primary");
   await page.waitForFunction(() => document.querySelectorAll("#locationBookmarkList option").length === 1);
   assert.deepEqual(
     game.state.location_bookmarks.map((bookmark) => bookmark.name),

@@ -57,7 +57,7 @@ const missing = (name: () => string, message: string) => () => (name() ? "" : me
 const common = { waitMs: 15_000, show: showReply };
 
 const nameToSave = (): string => typedName() || selectedName();
-const nameToGoTo = (): string => selectedName() || typedName();
+const nameToFind = (): string => selectedName() || typedName();
 
 const isSaved = (name: unknown): boolean =>
   [...locationBookmarkList.options].some(({ value }) => value === name);
@@ -87,22 +87,16 @@ const buttons: readonly ActionButton[] = [
     ...common,
     button: "#locationBookmarkGoBtn",
     action: "location_bookmark_go",
-    payload: () => ({ bookmark_name: nameToGoTo() }),
-    problem: missing(nameToGoTo, "Select a bookmark first."),
+    payload: () => ({ bookmark_name: nameToFind() }),
+    problem: missing(nameToFind, "Select a bookmark first."),
     pin: true,
   },
   {
     ...common,
     button: "#locationBookmarkDeleteBtn",
     action: "location_bookmark_delete",
-    // Only what is marked in the list: the text box may hold the name of the next one to save.
-    payload: () => ({ bookmark_name: selectedName() }),
-    problem: missing(selectedName, "Select a bookmark first."),
-    question: ({ bookmark_name }) => ({
-      title: "Delete saved position",
-      text: `Delete the saved position “${bookmark_name}”?`,
-      confirm: "Delete",
-    }),
+    payload: () => ({ bookmark_name: nameToFind() }),
+    problem: missing(nameToFind, "Select a bookmark first."),
   },
   { ...common, button: "#locationBookmarkRefreshBtn", action: "location_bookmark_list" },
 ];
