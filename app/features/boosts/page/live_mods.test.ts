@@ -8,8 +8,9 @@ test("the line tells of the mods that the game reports on", () => {
     [{ cxp: "on", players: [] }, idle],
     [
       { fog_of_war: { enabled: false }, cxp: { enabled: true, multiplier: 2500.4 } },
-      "Combat XP ON x2500.4 | Fog hidden OFF",
+      "Combat XP ON x2500.4 | Fog OFF mats=?",
     ],
+    [{ third_person: { enabled: true, hooks: false } }, "Third Person ON (Unreal fallback)"],
     [{ third_person: { enabled: true, hooks: true }, instant_drops: {} }, "Drops OFF | Third Person ON"],
     [{ third_person: { enabled: false, hooks: false } }, "Third Person OFF"],
   ];

@@ -45,8 +45,8 @@ const descriptions: Record<string, (mod: Told) => string> = {
   cxp: (mod) => `Combat XP ${onOff(mod)} x${mod.multiplier ?? "?"}`,
   instant_drops: (mod) => `Drops ${onOff(mod)}`,
   instant_holds: (mod) => `Holds ${onOff(mod)}`,
-  third_person: (mod) => `Third Person ${onOff(mod)}`,
-  fog_of_war: (mod) => `Fog hidden ${onOff(mod)}`,
+  third_person: (mod) => `Third Person ${onOff(mod)}${isOn(mod) && !mod.hooks ? " (Unreal fallback)" : ""}`,
+  fog_of_war: (mod) => `Fog ${onOff(mod)} mats=${mod.materials ?? "?"}`,
 };
 
 function liveModsOf(told: Told): Record<string, Told> {
