@@ -187,10 +187,9 @@ test("the drop rate's line tells what the game has, and why a switch was refused
   await answered(page, refusal);
   const takeBack = game.answerEvery("refused", "/status");
   await readStatus(page);
-  await says(page, "#dropRateStatus", "awaiting game status.");
-  takeBack();
-  await readStatus(page);
+  await says(page, "#liveSummary", "Game not connected");
   await says(page, "#dropRateStatus", "100% Drop Rate: ON");
+  takeBack();
   game.state.drop_rate = { active: true, conflict: true, last_error: "" };
   await page.click("#statusBtn");
   await says(page, "#dropRateStatus", "code conflict. Restoration requires attention.");

@@ -111,7 +111,7 @@ test("a toggle for the whole lobby names nobody", async () => {
   assert.deepEqual(sent().at(-1)?.payload, { op: "set", feature: "vendor_refresh", enabled: true });
 });
 
-test("the classic layout has the same choice, and without a game nothing looks switched on", async () => {
+test("the classic layout has the same choice, and what was on stays in sight without a game", async () => {
   await changeLayout(page);
   await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
   await page.select(
@@ -145,9 +145,7 @@ test("the classic layout has the same choice, and without a game nothing looks s
 
   await game.stop();
   await page.click("#statusBtn");
-  await allSay("Waiting for the game connection.");
-  await says(page, "#farmingLab_vendor_refresh", "Connect to the game to use this control");
-  const reachable =
-    ':is([data-farming-feature], [data-farming-all-off]):enabled, .switch [aria-pressed="true"]';
-  assert.equal(await page.$(reachable), null);
+  await says(page, "#liveSummary", "Game not connected");
+  await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
+  await says(page, "#farmingLab_no_reload", "OFF · Bob");
 });

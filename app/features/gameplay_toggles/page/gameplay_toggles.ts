@@ -4,6 +4,7 @@ import { html, nothing, render } from "lit-html";
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { setLine } from "../../../page/controls/lines.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -16,8 +17,8 @@ import { type GameplayToggle, toggleOf, toggleTable } from "./toggle_table.ts";
 const WAIT_MS = 15_000;
 
 const toggleState = stateSlice({
-  /** What the game last told of its toggles; null while there is no game. */
-  farmingLab: null as Record<string, unknown> | null,
+  /** What the game last told of its toggles. */
+  farmingLab: {} as Record<string, unknown>,
 });
 
 function tellSummary(): void {
@@ -66,7 +67,7 @@ function drawToggles(): void {
     if (element) render(toggles.map(toggleRow), element, { renderBefore: last ?? null });
   }
   for (const button of document.querySelectorAll<HTMLButtonElement>("[data-farming-all-off]")) {
-    button.disabled = !isRecord(toggleState.farmingLab?.features);
+    button.disabled = !isRecord(toggleState.farmingLab.features);
   }
 }
 
@@ -81,23 +82,22 @@ function forgetToggleAnswers(): void {
 let drawnFor = "";
 
 function drawForTargets(): void {
+  // While a map loads, the party is empty: what was on last stays in sight.
+  if (!bridgeState.bridgeOnline) return;
   const targets = `${partyState.publicBoostScope} ${partyState.selectedTarget}`;
   if (targets !== drawnFor) forgetToggleAnswers();
   drawnFor = targets;
   drawToggles();
 }
 
-function show(farmingLab: typeof toggleState.farmingLab): void {
-  toggleState.farmingLab = farmingLab;
-  drawToggles();
-  tellSummary();
-}
-
 export const gameplayTogglesView: StatusView = {
   name: "gameplayToggles",
   part: ({ farming_lab }) => farming_lab,
-  show: ({ farming_lab }) => show(recordOf(farming_lab)),
-  clear: () => show(null),
+  show({ farming_lab }) {
+    toggleState.farmingLab = recordOf(farming_lab);
+    drawToggles();
+    tellSummary();
+  },
 };
 
 async function send(button: HTMLElement, command: Omit<PressedCommand, "action">): Promise<void> {

@@ -35,7 +35,7 @@ test("a toggle says whether it is on for those whom the next click reaches", () 
     [vendors, { enabled: true }, [bob], true, "ON · Whole lobby"],
     [vendors, unrestored, [], false, "OFF · Whole lobby · RESTORE NEEDS ATTENTION"],
   ];
-  const show = (toggle: GameplayToggle, lab: Record<string, unknown> | null, players: RosterPlayer[]) => {
+  const show = (toggle: GameplayToggle, lab: Record<string, unknown>, players: RosterPlayer[]) => {
     const { isOn, note } = shownToggle(toggle, lab, players);
     return [isOn, note.map(({ text }) => text).join(" · ")];
   };
@@ -64,8 +64,5 @@ test("the summary counts what is on and names each failure once", () => {
     text: "Gameplay controls ready · 0 active across the lobby.",
     kind: "ok",
   });
-  assert.deepEqual(
-    [summaryOf({}), summaryOf(null)].map(({ kind }) => kind),
-    ["warning", ""],
-  );
+  assert.equal(summaryOf({}).kind, "warning");
 });

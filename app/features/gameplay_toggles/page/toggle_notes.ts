@@ -77,15 +77,15 @@ function noteOf(state: Told, whom?: NotePart): NotePart[] {
   return note;
 }
 
-/** The toggle for the players whom the next click reaches. Null stands for no game. */
+/** The toggle for the players whom the next click reaches. */
 export function shownToggle(
   { feature, hint = "", isGlobal }: GameplayToggle,
-  lab: Told | null,
+  lab: Told,
   players: readonly RosterPlayer[],
 ): ShownToggle {
-  const told = recordOf(lab?.features)[feature];
+  const told = recordOf(lab.features)[feature];
   if (!isRecord(told)) {
-    const text = isRecord(lab?.features)
+    const text = isRecord(lab.features)
       ? "Unavailable in the connected SDK build"
       : "Connect to the game to use this control";
     return { isKnown: false, isOn: false, isOff: false, note: [{ text }], tooltip: hint };
@@ -99,14 +99,13 @@ export function shownToggle(
   });
   if (isGlobal) return shown(told, { text: "Whole lobby" });
   // An older game has each toggle on or off for everybody.
-  if (lab?.player_targeting !== true) return shown(told);
+  if (lab.player_targeting !== true) return shown(told);
   const { state, whom } = stateFor(players, told);
   return shown(state, whom);
 }
 
 /** How all toggles are doing, whomever the next click reaches. */
-export function summaryOf(lab: Told | null): { text: string; kind: Kind } {
-  if (!lab) return { text: "Waiting for the game connection.", kind: "" };
+export function summaryOf(lab: Told): { text: string; kind: Kind } {
   if (!isRecord(lab.features)) {
     return {
       text: "Controls are shown below. Connect to a supported SDK build to enable them.",

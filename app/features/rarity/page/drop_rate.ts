@@ -42,10 +42,6 @@ export const dropRate: StatusView = {
   name: "dropRate",
   part: ({ drop_rate }) => drop_rate,
   show: showDropRate,
-  clear() {
-    setLine(dropRateStatus, "100% Drop Rate: awaiting game status.");
-    markSwitch(undefined);
-  },
 };
 
 const toDropRate: Route = async (command) => {
