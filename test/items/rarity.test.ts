@@ -223,19 +223,25 @@ test("a remembered preset is back on the sliders after a restart, and the game k
   assert.deepEqual(await sliders(), saved);
 });
 
-test("the tick that brings back the saved sliders changes none of them", async () => {
+test("the tick that brings back the saved sliders saves those that the player has moved, and no others", async () => {
   const saved = await sliders();
   await page.click("#rarityRememberPreset");
   await says(page, "#rarityStatus", "Startup loading is off");
   page = await restart();
   await openRarity();
   await slidersShow([40, 0, 0, 0, 100, 0]);
-  await move("#rarityCommonPercent", "End");
   await page.click("#rarityRememberPreset");
   await says(page, "#rarityStatus", "The preset keeps its saved values, not those shown here.");
   await page.click("#rarityLoadPresetBtn");
   await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
   assert.deepEqual(await sliders(), saved);
+  await move("#rarityCommonPercent", "End");
+  await page.click("#rarityRememberPreset");
+  await says(page, "#rarityStatus", "Startup loading is off");
+  await changeInGame({ common: 0.3 });
+  await slidersShow([30, 0, 0, 0, 100, 0]);
+  await page.click("#rarityLoadPresetBtn");
+  await slidersShow(saved.with(0, 100));
   // Nobody reads any longer that the drops stay as they are until he clicks there.
   await send("rarity_apply");
   await says(page, "#rarityStatus", "Adjust weights, then Apply.");

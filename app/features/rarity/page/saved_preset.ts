@@ -9,7 +9,13 @@ import { stateSlice } from "../../../page/state.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";
 import { rarityStatus } from "./drop_weights.ts";
-import { currentRarityPreset, setRarityPreset, sliderState, slidersDifferFrom } from "./sliders.ts";
+import {
+  areSlidersMoved,
+  currentRarityPreset,
+  setRarityPreset,
+  sliderState,
+  slidersDifferFrom,
+} from "./sliders.ts";
 
 const NONE_SAVED = "No saved rarity preset. Startup sliders use vanilla 100% weights.";
 const NOT_REMEMBERED =
@@ -60,12 +66,13 @@ async function savePreset(): Promise<void> {
   tell(await settings.change((data) => ({ ...data, preset })), SAVED);
 }
 
-/** The saved sliders stay as they are. Without any, there would be nothing to remember. */
+/** What the player has not set himself would only wipe his preset. Without one, there would be nothing to remember. */
 async function saveRemember(): Promise<void> {
   const [shown, rememberOnStart] = [currentRarityPreset(), rarityRememberPreset.checked];
+  const isOwn = areSlidersMoved();
   const reply = await settings.change((data) => ({
     ...data,
-    preset: data.updated_at ? data.preset : shown,
+    preset: data.updated_at && !isOwn ? data.preset : shown,
     rememberOnStart,
   }));
   const isShown = !slidersDifferFrom(presetState.raritySavedPreset ?? shown);

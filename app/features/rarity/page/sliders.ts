@@ -58,6 +58,7 @@ function drawPercentages(): void {
 
 /** A rarity that is left out stays as it is. */
 export function setRarityPreset(preset: Partial<RarityPreset>): void {
+  if (slidersDifferFrom(preset)) movesBeforeSet = moves;
   for (const rarity of RARITY_KEYS) {
     const percentage = preset[rarity];
     if (percentage !== undefined) controls[rarity].slider.value = String(percentage);
@@ -83,6 +84,10 @@ export function rarityWeightsToPercentPreset(weights: unknown): Partial<RarityPr
 }
 
 let moves = 0;
+let movesBeforeSet = 0;
+
+/** By the player, since they were last set. */
+export const areSlidersMoved = (): boolean => moves > movesBeforeSet;
 
 /** True once the player has moved one since this was called. */
 export function watchSliders(): () => boolean {
