@@ -26,13 +26,3 @@ export function wireNextEntry(): void {
     if (isNumber(target) && !getSelection()?.toString()) target.select();
   });
 }
-
-/**
- * For whoever chooses another category, map or the like after a search: where his word finds nothing there, it was for the
- * last one, and he sees all there is. `draw` gives how much it has found.
- */
-export function drawChosen(search: HTMLInputElement, draw: () => number): void {
-  if (draw() || !search.value) return;
-  search.value = "";
-  draw();
-}

@@ -122,10 +122,6 @@ export function wireHandOver(): void {
   }
   onClick("[data-afk-handoff]", once(handOver));
   onClick("[data-afk-review]", review);
-  onClick("#afkFindItemsBtn", () => {
-    const catalog = [...folds()].find(({ dataset }) => dataset.afkSource === "catalog");
-    if (catalog) reveal(catalog);
-  });
   onClick(
     "#bl4AddThisToAfkBtn",
     once((button) => {
