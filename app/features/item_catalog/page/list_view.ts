@@ -56,10 +56,10 @@ export function drawList(): void {
   void learnItems(page.pageItems);
 }
 
-const headOf = ({ page, totalPages, total }: CatalogPage<unknown>): string =>
-  total
-    ? `Top items by votes — page ${page} of ${totalPages} (${grouped(total)} total).`
-    : "No visible cards.";
+function headOf({ page, totalPages, total }: CatalogPage<unknown>): string {
+  if (total) return `Top items by votes — page ${page} of ${totalPages} (${grouped(total)} total).`;
+  return catalogState.bl4Entries.length ? "No visible cards." : "";
+}
 
 function drawSections(): void {
   const { bl4SectionCounts, bl4Wanted } = catalogState;
