@@ -562,7 +562,7 @@ test("what is typed while a new item is saved stays, and the item is not added a
   assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "in the editor as well");
 });
 
-test("a code that is put right stays that of its item, and several are new items by one name", async () => {
+test("a code that is put right stays that of its item, and one that is pasted below it is a new item", async () => {
   await page.click("#bookmarkClearSelectionBtn");
   await type("#bookmarkName", "Mace");
   for (const [code, told] of [
@@ -576,13 +576,12 @@ test("a code that is put right stays that of its item, and several are new items
   }
   await type("#bookmarkSerial", [12, 13].map(thornwick).join("\n"));
   await page.click("#bookmarkSaveBtn");
-  await status("Added 2 bookmarks");
+  await status("Bookmark added.");
   assert.deepEqual(
-    (await saved()).slice(-3).map(({ name, serial }) => [name, serial]),
+    (await saved()).slice(-2).map(({ name, serial }) => [name.replace(/ \(\d+\)$/, ""), serial]),
     [
       ["Mace", thornwick(12)],
-      ["Mace 1", thornwick(12)],
-      ["Mace 2", thornwick(13)],
+      ["Bolted Weighty Thornwick", thornwick(13)],
     ],
   );
 });

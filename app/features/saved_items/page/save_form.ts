@@ -53,18 +53,24 @@ function refuse(problem: string): void {
 export const saveBookmark = () =>
   alone(async () => {
     const content = readForm();
-    const { name, group, serial } = content;
-    const codes = serial.split(/\s+/).filter(Boolean);
-    if (!codes.length) return refuse("Paste one or more @U item codes.");
-    const wrong = codes.findIndex((code) => serialValidationMessage(code));
+    const { group, serial } = content;
+    const pasted = serial.split(/\s+/).filter(Boolean);
+    if (!pasted.length) return refuse("Paste one or more @U item codes.");
+    const wrong = pasted.findIndex((code) => serialValidationMessage(code));
     if (wrong >= 0) {
       const problem = `Cannot save: code ${wrong + 1} is not a single @U code.`;
       return refuse(`${problem} Nothing was added.`);
     }
 
     // One code is that of the item in the form; several are always new ones.
+    const shown = itemInForm();
+    const isNew = pasted.length > 1;
+    const item = isNew ? undefined : shown;
+    // Whoever has pasted them below its own code has that item already, and its name is not theirs.
+    const others = pasted.filter((code) => code !== shown?.serial);
+    const codes = isNew && others.length ? others : pasted;
+    const name = isNew && content.name === shown?.name ? "" : content.name;
     const isBulk = codes.length > 1;
-    const item = isBulk ? undefined : itemInForm();
     if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
     const {
       bookmarkCheckedIds: picked,
