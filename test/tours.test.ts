@@ -151,13 +151,16 @@ test("the app tour comes by itself until the player has had enough of it", async
   await page.waitForSelector(`#${notice}[open]`);
 });
 
-test("whoever has found his way without the tour is not shown around at the next start", async () => {
+test("whoever has not turned it off is shown around at each start, and then hears of the phone's app", async () => {
   ({ page } = await startSession());
-  await click("[data-action=max_currency]");
-  await says(page, "[data-zorv-panel=activity-log]", "Max Cash");
+  await page.evaluate(() => localStorage.removeItem("zorv.mobileAnnounce.dismissed.v2"));
   await page.reload();
   await closeWelcome(page);
-  assert.ok(await page.evaluate("state.noticesShown.includes('welcome')"), "that was the visit's greeting");
+  await page.waitForSelector(CARD);
+  // Wherever it has led him.
+  await click(NEXT);
+  await click(WAY_OUT);
+  await page.waitForSelector("#mobileAnnounceDismissBtn", { visible: true });
 });
 
 for (const layout of ["workspace", "classic"]) {

@@ -16,7 +16,6 @@ import {
   unwrapActionData,
 } from "../game/replies.ts";
 import { bridgeStatus, gameFound } from "../game/status.ts";
-import { noteSettledIn } from "../welcome/welcome.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
 import { type Answer, type Told, toldProblem } from "./answers.ts";
@@ -97,9 +96,7 @@ export async function runCommand(command: Command, route: Route = toGame): Promi
     tellOpen(command, SENDING);
     if (!(await isGameThere())) return refuse(command, gameProblem);
   }
-  const result = await route(command);
-  if (actionSucceeded(result)) noteSettledIn();
-  return result;
+  return route(command);
 }
 
 export const toGame: Route = (command) => inTurn(command, () => send(command), HOLD_MS);

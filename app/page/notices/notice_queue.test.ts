@@ -60,16 +60,13 @@ test("notices open one after the other in their order, also behind one that fail
   assert.equal(seen.at(-1), "phone");
 });
 
-test("a visit has one greeting, and one that has nothing to say is none", async () => {
+test("one that had nothing to say may open later", async () => {
   const { offer, seen, pass } = startQueue();
-  offer({ kind: "tour", show: () => false });
-  offer({ kind: "phone", show: () => seen.push("phone") });
-  await pass(2);
-  assert.deepEqual(seen, ["phone"]);
-  offer({ kind: "tour", show: () => seen.push("tour") });
+  offer({ kind: "mod", show: () => false });
+  await pass();
   offer({ kind: "mod", show: () => seen.push("mod") });
-  await pass(2);
-  assert.deepEqual(seen, ["phone", "mod"]);
+  await pass();
+  assert.deepEqual(seen, ["mod"]);
 });
 
 test("one that is put off comes again", async () => {

@@ -1,12 +1,9 @@
 import { attempt } from "../attempt.ts";
 
 /** Of those that wait, the first of these goes first. */
-const ORDER = ["welcome", "tour", "update", "failedUpdate", "sdk", "mod", "phone"] as const;
+const ORDER = ["tour", "update", "failedUpdate", "sdk", "mod", "phone"] as const;
 
 export type NoticeKind = (typeof ORDER)[number];
-
-/** They tell of the application itself. Whoever has come to play is soon tired of that: a visit has one of them. */
-const GREETINGS: readonly NoticeKind[] = ["welcome", "tour", "phone"];
 
 interface Notice {
   kind: NoticeKind;
@@ -33,9 +30,6 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
   let isRunning = false;
   let open: Notice | undefined;
 
-  const isOver = (kind: NoticeKind): boolean =>
-    (GREETINGS.includes(kind) ? GREETINGS : [kind]).some((one) => shown.includes(one));
-
   async function run(): Promise<void> {
     if (isRunning) return;
     isRunning = true;
@@ -44,7 +38,7 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
       const next = ORDER.flatMap((kind) => waiting.filter((notice) => notice.kind === kind))[0] as Notice;
       if (holds || isBusy(next.kind)) continue;
       waiting.splice(waiting.indexOf(next), 1);
-      if (isOver(next.kind)) continue;
+      if (shown.includes(next.kind)) continue;
       shown.push(next.kind);
       open = next;
       const show = async () => {

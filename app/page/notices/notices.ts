@@ -16,8 +16,10 @@ const WRITING = "textarea, select, iframe, input:not([type=checkbox], [type=radi
 
 const isWriting = (): boolean => document.hasFocus() && !!document.activeElement?.matches(WRITING);
 
-/** Whoever has left Home has something in mind, which no mere recommendation is to interrupt. */
-const hasTask = (): boolean => document.querySelector(".zorv-workspace .tab-shell:not(.at-home)") !== null;
+/** Whoever has left Home by himself has something in mind, which no mere recommendation is to interrupt. */
+const hasTask = (): boolean =>
+  !noticesShown.includes("tour") &&
+  document.querySelector(".zorv-workspace .tab-shell:not(.at-home)") !== null;
 
 const KEPT = "zorv.noticesShown";
 
@@ -29,9 +31,6 @@ globalThis.sessionStorage?.removeItem(KEPT);
 export const isSameVisit = !!shownBefore;
 
 const { noticesShown } = stateSlice({ noticesShown: JSON.parse(shownBefore ?? "[]") as NoticeKind[] });
-
-/** For what opens without the queue. */
-export const noteShown = (kind: NoticeKind): void => void noticesShown.push(kind);
 
 /** The next page goes on with this visit: what has opened by itself does not do so again. */
 export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.stringify(noticesShown));

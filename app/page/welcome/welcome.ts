@@ -1,9 +1,8 @@
 import { elementGroup } from "../elements.ts";
 import { readStored, store } from "../kept/page_storage.ts";
-import { holdNotices, isSameVisit, noteShown } from "../notices/notices.ts";
+import { holdNotices, isSameVisit } from "../notices/notices.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
-const MET_KEY = "zorv.bootWelcome.met";
 
 /** As long as the style sheet takes to fade it. */
 const FADE_MS = 280;
@@ -37,13 +36,8 @@ function close(): void {
 function closeByUser(): void {
   if (zorvBootSplash.classList.contains("is-done")) return;
   if (bootWelcomeDontShow.checked) store(DISMISSED_KEY, "1");
-  // Whoever is new here is also shown around.
-  if (readStored(MET_KEY)) noteShown("welcome");
   close();
 }
-
-/** The game has done something for him, or he wants no tour. */
-export const noteSettledIn = (): void => void store(MET_KEY, "1");
 
 export function wireWelcome(): void {
   bootWelcomeCloseBtn.addEventListener("click", closeByUser);
