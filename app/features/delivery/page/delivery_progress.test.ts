@@ -18,16 +18,9 @@ test("a delivery's message is logged when it changes, not with each status", (co
   );
 });
 
-test("a delivery that ends well stands at its end for a while, also where the game is silent on it", (context) => {
-  Object.assign(globalThis, { window: globalThis });
-  context.mock.timers.enable({ apis: ["setTimeout"] });
-  const shown = () => [deliveryJob.progress?.()?.percent, deliveryJob.progress?.()?.kind];
+test("a delivery is shown as long as it is active, and no longer", () => {
   updateSerialDeliveryProgress({ active: true, percent: 40 });
-  assert.deepEqual(shown(), [40, "warning"]);
-  for (const percent of [95, 95]) updateSerialDeliveryProgress({ active: false, percent });
-  assert.deepEqual(shown(), [100, "ok"]);
-  updateSerialDeliveryProgress({ active: true, percent: 10 });
-  assert.deepEqual(shown(), [10, "warning"], "the next one takes its place at once");
-  updateSerialDeliveryProgress({ active: false, percent: 50, last_error: "Bob left" });
-  assert.deepEqual(shown(), [50, "bad"]);
+  assert.equal(deliveryJob.progress?.()?.percent, 40);
+  updateSerialDeliveryProgress({ active: false, percent: 95 });
+  assert.equal(deliveryJob.progress?.(), null);
 });

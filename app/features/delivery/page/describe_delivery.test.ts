@@ -58,7 +58,7 @@ test("a player's row", () => {
   const cases: [DeliveryPlayer, name: string, text: string, sent: number, total: number][] = [
     [{ name: "Bob", total: 10, submitted: 4 }, "Bob", "4/10 — Sending", 4, 10],
     [{ name: "Bob", total: 0, submitted: 5 }, "Bob", "1/1 — Waiting for settlement", 1, 1],
-    [{ name: "Bob", total: 2, submitted: 2, done: true }, "Bob", "2/2 — Arrived", 2, 2],
+    [{ name: "Bob", total: 2, submitted: 2, done: true }, "Bob", "2/2 — Submitted", 2, 2],
     [{ total: 2, submitted: 2, done: true, error: "Left" }, "Player", "2/2 — Stopped: Left", 2, 2],
     [malformed({ name: " ", total: "3", submitted: "-1" }), "Player", "0/3 — Sending", 0, 3],
   ];

@@ -24,7 +24,6 @@ export function describeSerialBulk(progress: SerialDeliveryProgress): ProgressVi
   const inCurrent = numberOf(progress.current_chunk_serials) ?? 0;
   const serials = numberOf(progress.total_serials) ?? 0;
   const delay = numberOf(progress.next_delay_seconds, progress.wait_remaining) ?? 0;
-  const isOver = progress.complete === true;
   const meta = joinParts([
     units > 0 && current > 0 && `${unit} ${current}/${units}`,
     inCurrent > 0 && `${inCurrent} serial(s) in current ${unit}`,
@@ -36,11 +35,9 @@ export function describeSerialBulk(progress: SerialDeliveryProgress): ProgressVi
     title: "Serial Delivery",
     percent,
     label: textOf(progress.label) || `${percent}%`,
-    message:
-      serialDeliveryMessage(progress) ||
-      (isOver ? "The delivery has ended." : "Serial delivery is running..."),
-    kind: textOf(progress.last_error) ? "bad" : progress.complete ? "ok" : "warning",
-    meta: meta || (isOver ? "" : `stage: ${textOf(progress.stage) || "active"}`),
+    message: serialDeliveryMessage(progress) || "Serial delivery is running...",
+    kind: textOf(progress.last_error) ? "bad" : "warning",
+    meta: meta || `stage: ${textOf(progress.stage) || "active"}`,
     players: recordsOf(progress.players).map(describeDeliveryPlayer),
   };
 }
@@ -58,7 +55,7 @@ export function describeDeliveryPlayer({
   const [stage, kind]: [string, Kind] = failure
     ? [`Stopped: ${failure}`, "bad"]
     : done
-      ? ["Arrived", "ok"]
+      ? ["Submitted", "ok"]
       : [sent === total ? "Waiting for settlement" : "Sending", ""];
   return {
     name: textOf(name) ? spokenLabel(textOf(name)) : "Player",
