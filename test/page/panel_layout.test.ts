@@ -492,7 +492,7 @@ test("locked, nothing moves; in the set arrangement, everything has its old plac
   await page.click("[data-zorv-view-menu] > summary");
   await page.click("[data-zorv-layout-toolbar-toggle]");
   // The menu lies over the toolbar.
-  await page.keyboard.press("Escape");
+  await page.click("[data-zorv-view-menu] > summary");
   const active = "#tab-player-movement";
   const own = await placeOf("move-world");
   await page.click(`${active} [data-zorv-layout-lock="locked"]`);

@@ -22,6 +22,7 @@ export function addAppMenu(hasViewMenu: boolean): void {
   const donations = named("support-development");
   if (donations) document.querySelector(".support-links")?.append(donations);
 
-  const folds = ".workspace-app-menu, .support-panel, .header-main-actions > .zorv-view-menu";
-  for (const fold of document.querySelectorAll<HTMLDetailsElement>(folds)) closeLikeMenu(fold);
+  // The classic layout's View menu stays open: the player looks at what he changes there.
+  const folds = document.querySelectorAll<HTMLDetailsElement>(".workspace-app-menu, .support-panel");
+  for (const fold of folds) closeLikeMenu(fold);
 }
