@@ -106,9 +106,9 @@ export function holdEdge(layout: TabLayout, panel: string, edge: Edge): Held | u
       const wider = edge === "s" ? 0 : Math.round(cols);
       const higher = edge === "e" ? 0 : Math.round(rows);
       const w = Math.min(Math.max(from.w + wider, MIN_PANEL_COLS), COLS - from.x);
-      const h = Math.max(from.h + higher, MIN_PANEL_ROWS);
-      // Whoever only makes it wider lets it grow and shrink with what it holds.
-      const size = higher ? { w, h, ownHeight: h } : { w };
+      const h = higher ? Math.max(from.h + higher, MIN_PANEL_ROWS) : from.h;
+      // Folded up, its height says nothing.
+      const size = from.collapsed ? { w } : { w, h, ownHeight: h };
       // Over another one, it would else lie beneath that.
       resize = (now) =>
         wider || higher
