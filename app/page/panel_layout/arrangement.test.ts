@@ -9,7 +9,6 @@ import {
   itemWith,
   show,
   stackOnto,
-  takePlace,
 } from "./arrangement.ts";
 import { settle } from "./grid.ts";
 
@@ -53,14 +52,6 @@ test("a panel that was hidden in a stack comes back to its place there", () => {
   // One that was pulled out since has a place of its own.
   const apart = detach(hide(stacked, "a"), "b", { x: 24, y: 10 });
   assert.deepEqual(read(show(hide(apart, "b"), "b", { w: 12, h: 4 })), read(apart));
-});
-
-test("on the title of another one, a panel takes that place, and what is there goes below it", () => {
-  const item = itemWith(start, "c");
-  assert.ok(item);
-  assert.deepEqual(read(takePlace(start, item, "a")), ["a,0,10,24", "b,0,20,24", "c,0,0,24", "d,24,0,16"]);
-  // No wider than what it replaces.
-  assert.deepEqual(read(takePlace(start, item, "d")), ["a,0,0,24", "b,0,10,24", "c,24,0,16", "d,24,10,16"]);
 });
 
 test("stacks are joined whole, and panels leave them one by one", () => {

@@ -142,16 +142,6 @@ export function stackOnto(arrangement: Arrangement, source: string, target: stri
   return { ...arrangement, items: replace(replace(arrangement.items, from), to, stack) };
 }
 
-/** Puts the panel where another one stands, no wider than that one. What is there makes room below it. */
-export function takePlace(arrangement: Arrangement, dragged: DockItem, target: string): Arrangement {
-  const to = itemWith(arrangement, target);
-  if (!to || isOf(to, dragged)) return arrangement;
-  const w = Math.min(dragged.w, to.w);
-  const x = Math.min(Math.max(dragged.x, to.x), to.x + to.w - w);
-  const others = replace(arrangement.items, dragged);
-  return { ...arrangement, items: compact([{ ...dragged, x, y: to.y, w }, ...others]) };
-}
-
 /** So much of the stack is still to be seen at its left, or else at its top. */
 const POP_COLS = 4;
 const POP_ROWS = 3;

@@ -59,26 +59,25 @@ test("a new panel finds the highest free place that is wide enough", () => {
   }
 });
 
-test("a panel joins what it is aimed at or covers nearly half of; on a title, it takes that place", () => {
+test("a panel joins what it is aimed at or covers nearly half of", () => {
   const others = [left, { ...right, z: 11 }];
   const cases: [dragged: [number, number, number, number], pointer: [number, number], aim?: string][] = [
-    [[30, 30, 12, 8], [12, 5], "join left"],
+    [[30, 30, 12, 8], [12, 5], "left"],
     // At the lower edge of one, and away from both.
     [
       [30, 30, 12, 8],
       [1, 9],
     ],
-    [[20, 0, 12, 8], [1, 9], "join right"],
-    [[16, 0, 12, 8], [1, 9], "join left"],
+    [[20, 0, 12, 8], [1, 9], "right"],
+    [[16, 0, 12, 8], [1, 9], "left"],
     [
       [18, 7, 12, 8],
       [20, 9],
     ],
-    [[0, 0, 24, 8], [30, 1], "replace right"],
   ];
   for (const [[x, y, w, h], [px, py], aim] of cases) {
     const found = aimOf(others, { x, y, w, h }, { x: px, y: py });
-    assert.equal(found && `${found.how} ${found.item.name}`, aim, JSON.stringify([x, y, px, py]));
+    assert.equal(found?.name, aim, JSON.stringify([x, y, px, py]));
   }
 });
 

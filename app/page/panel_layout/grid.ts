@@ -103,28 +103,18 @@ export function coveredPart(one: Place, other: Place): number {
   return (shared("x", "w") * shared("y", "h")) / Math.max(1, Math.min(one.w * one.h, other.w * other.h));
 }
 
-/** As high as a title: dropped there, a panel takes the place of that one. */
-const TITLE_ROWS = 2.5;
-
-export interface Aim<Item> {
-  how: "join" | "replace";
-  item: Item;
-}
-
-/** What a panel would do if it were dropped now: to what the pointer is on, or else to what it covers most. */
+/** Whom a panel would join if it were dropped now: what the pointer is on, or else what it covers most. */
 export function aimOf<Item extends Place & { z: number }>(
   others: readonly Item[],
   dragged: Place,
   pointer: Point,
-): Aim<Item> | undefined {
+): Item | undefined {
   const inFront = [...others].sort((one, other) => other.z - one.z);
   const under = inFront.find((item) => isIn(item, pointer));
-  if (under && isIn(under, pointer, STACK_ZONE)) return { how: "join", item: under };
-  if (under && pointer.y - under.y < TITLE_ROWS) return { how: "replace", item: under };
+  if (under && isIn(under, pointer, STACK_ZONE)) return under;
   const covered = others.map((item) => ({ item, part: coveredPart(item, dragged) }));
   const most = Math.max(STACK_ZONE, ...covered.map(({ part }) => part));
-  const item = covered.find(({ part }) => part === most)?.item;
-  return item && { how: "join", item };
+  return covered.find(({ part }) => part === most)?.item;
 }
 
 /** Nobody aims better. */

@@ -7,9 +7,8 @@ import {
   type DockItem,
   itemWith,
   stackOnto,
-  takePlace,
 } from "./arrangement.ts";
-import { type Aim, aimOf, besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point } from "./grid.ts";
+import { aimOf, besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point } from "./grid.ts";
 import { GAP } from "./surface.ts";
 import type { TabLayout } from "./tab_layout.ts";
 import { showLayoutToast } from "./toast.ts";
@@ -36,17 +35,16 @@ export function holdPanel(layout: TabLayout, panel: string, takeBack = layout.re
   const col = colWidth(layout);
   const page = layout.root.closest(".tab-shell");
   let place = from;
-  let aim: Aim<DockItem> | undefined;
+  let target: DockItem | undefined;
   const sign = document.createElement("p");
+  sign.className = "zorv-stack-target";
+  sign.textContent = "Stack here";
 
-  const aimAt = (next?: Aim<DockItem>): void => {
-    if (next?.item === aim?.item && next?.how === aim?.how) return;
-    aim = next;
+  const aimAt = (next?: DockItem): void => {
+    if (next === target) return;
+    target = next;
     sign.remove();
-    if (!next) return;
-    sign.className = next.how === "join" ? "zorv-stack-target" : "zorv-place-target";
-    sign.textContent = next.how === "join" ? "Stack here" : "";
-    layout.holderOf(next.item.active)?.append(sign);
+    if (next) layout.holderOf(next.active)?.append(sign);
   };
   const letGo = (): void => {
     aimAt();
@@ -67,10 +65,9 @@ export function holdPanel(layout: TabLayout, panel: string, takeBack = layout.re
       aimAt(aimOf(others, place, pointer));
     },
     drop() {
-      const { how, item: target } = aim ?? {};
+      const joined = target;
       layout.change((now) => {
-        if (target && how === "join") return stackOnto(now, panel, target.active);
-        if (target) return takePlace(now, place, target.active);
+        if (joined) return stackOnto(now, panel, joined.active);
         const { x, y } = besideOthers(place, others);
         if (x === from.x && y === from.y) return now;
         // Over the edge of another one, it would else lie beneath that.
@@ -80,7 +77,7 @@ export function holdPanel(layout: TabLayout, panel: string, takeBack = layout.re
         );
       });
       letGo();
-      if (how === "join") {
+      if (joined) {
         showLayoutToast("These panels share one place now. Click a name to see its panel.", takeBack);
       }
     },
