@@ -8,6 +8,8 @@ export const COLS = 48;
 export const CELL_HEIGHT = 18;
 /** Narrower, no panel can be read. */
 export const MIN_PANEL_COLS = 12;
+/** Lower, the player makes none. */
+export const MIN_PANEL_ROWS = 8;
 
 export interface Size {
   w: number;

@@ -8,12 +8,19 @@ import {
   itemWith,
   stackOnto,
 } from "./arrangement.ts";
-import { aimOf, besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point } from "./grid.ts";
+import {
+  aimOf,
+  besideOthers,
+  CELL_HEIGHT,
+  COLS,
+  fit,
+  MIN_PANEL_COLS,
+  MIN_PANEL_ROWS,
+  type Point,
+} from "./grid.ts";
 import { GAP } from "./surface.ts";
 import type { TabLayout } from "./tab_layout.ts";
 import { showLayoutToast } from "./toast.ts";
-
-const MIN_PANEL_ROWS = 8;
 
 export interface Held {
   from: DockItem;

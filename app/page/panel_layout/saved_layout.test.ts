@@ -83,7 +83,7 @@ test("records of all ages are read in today's columns and rows, or left alone", 
   const fine = { gridColumns: 48, cellHeight: 18 };
   const cases: [tab: string, record: object, place?: string][] = [
     ["player-movement", { version: 2, items: [item] }, "12,8,24,20"],
-    ["player-movement", { version: 2, items: [item], ...fine }, "3,2,12,5"],
+    ["player-movement", { version: 2, items: [item], ...fine }, "3,2,12,8"],
     ["player-movement", { version: 1, items: [item] }],
     ["player-movement", { version: 2, items: [{ ...item, id: "gone" }] }],
     ["player-movement", { version: 2, items: [] }],
@@ -95,7 +95,7 @@ test("records of all ages are read in today's columns and rows, or left alone", 
     stored.clear();
     keep(storageKey(tab), record);
     const first = read(tab, [...PANELS, "boost-essentials", "boost-target"])?.items[0];
-    assert.equal(first && [first.x, first.y, first.w, first.h].join(), place, JSON.stringify(record));
+    assert.equal(first && [first.x, first.y, first.w, first.ownHeight].join(), place, JSON.stringify(record));
   }
   // Nobody has arranged these: they were so before the tab had more panels. What was hidden stays so in their new places.
   keep(storageKey("boosting"), { version: 2, items: [essentials, target], hidden: ["move-speed"], ...fine });

@@ -7,7 +7,7 @@ import { numberOf, recordOf, recordsOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
 import { type Arrangement, type DockItem, hide, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
-import { CELL_HEIGHT, COLS, fit, type Place, roomFor, type Size } from "./grid.ts";
+import { CELL_HEIGHT, COLS, fit, MIN_PANEL_ROWS, type Place, roomFor, type Size } from "./grid.ts";
 
 const STORAGE_PREFIX = "zorv.panelLayout.v2.";
 /** Written into each record; what a newer version has written is left alone. */
@@ -192,6 +192,12 @@ function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
   ];
 }
 
+/** A record that does not say which heights are the player's own: all of them are. */
+function withOwnHeight(item: Loose): Loose {
+  const h = numberOf(item.h);
+  return h && item.collapsed !== true ? { ownHeight: Math.max(h, MIN_PANEL_ROWS), ...item } : item;
+}
+
 /**
  * What the player had in front of a panel is there again, and what he had hidden is hidden. Nothing else covers a panel,
  * whatever shares its place by now.
@@ -215,7 +221,8 @@ export function applySavedLayout(
     recordsOf(record.items).flatMap((item) => (item.type === "stack" ? panelsOf(item) : [])),
   );
   const hidden = textsOf(record.hidden).filter((panel) => panels.includes(panel) && !stacked.has(panel));
-  const items = recordsOf(record.items).flatMap((item) => {
+  const saved = recordsOf(record.items);
+  const items = (record.hiddenFrom ? saved : saved.map(withOwnHeight)).flatMap((item) => {
     const read = readItem(
       item,
       (panel) => panels.includes(panel) && !placed.has(panel) && !hidden.includes(panel),
