@@ -95,7 +95,7 @@ const drag = async (from: { x: number; y: number }, to: { x: number; y: number }
   await page.mouse.up();
 };
 
-test("every tab shows all its panels and their names whole, and none covers another, in windows of any width", async () => {
+test("every tab shows all its panels whole, each in a place of its own, in windows of any width", async () => {
   await page.evaluate(() => {
     for (const tab of document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]")) tab.hidden = false;
   });
@@ -129,20 +129,15 @@ test("every tab shows all its panels and their names whole, and none covers anot
       ]);
       assert.deepEqual(problems, [], `${tab} at ${width}`);
       assert.ok(panels.length > 0);
+      assert.equal(await page.$(".tab-panel.active .zorv-stack"), null);
     }
   }
   await page.setViewport({ width: 1280, height: 1800 });
   await openTab("player-movement");
 });
 
-test("the first tab fits into a low window, and each opens where the player left it", async () => {
+test("each tab opens where the player left it", async () => {
   await page.setViewport({ width: 1280, height: 800 });
-  await openTab("boosting");
-  await page.waitForFunction(() => {
-    const page = document.querySelector(".tab-shell")?.getBoundingClientRect();
-    const panels = document.querySelector(".tab-panel.active [data-zorv-layout-root]");
-    return page && panels && panels.getBoundingClientRect().bottom <= page.bottom;
-  });
   const scrolled = () => page.$eval(".tab-shell", ({ scrollTop }) => scrollTop);
   await openTab("player-movement");
   await page.$eval(".tab-shell", (shell) => {
@@ -157,9 +152,9 @@ test("the first tab fits into a low window, and each opens where the player left
   await page.setViewport({ width: 1280, height: 1800 });
 });
 
-test("in a low window, what is wrong with a code is in sight, and so are the buttons around it", async () => {
+test("in a panel that the player has made low, what is wrong with a code is in sight, and so are the buttons around it", async () => {
   await page.setViewport({ width: 1280, height: 800 });
-  await openTab("boosting");
+  await openWith("boosting", { type: "panel", id: "boost-serial", x: 0, y: 0, w: 20, h: 23 });
   await page.locator("#boostSerialText").fill("@Ugfs(8Fme!KbT`nT3U");
   await answered(page, "This item code ends too early");
   const buttons = '[data-zorv-panel="boost-serial"] :is(.reach, .row) > button';
@@ -171,6 +166,7 @@ test("in a low window, what is wrong with a code is in sight, and so are the but
     return buttons.filter((button) => button.checkVisibility() && isCovered(button)).map(({ id }) => id);
   });
   await page.locator("#boostSerialText").fill("");
+  await resetPanels("boosting");
   await page.setViewport({ width: 1280, height: 1800 });
   await openTab("player-movement");
   assert.deepEqual(covered, []);
@@ -215,27 +211,6 @@ test("a finger that chooses somebody else at once does not press the button that
   await page.setViewport({ width: 1280, height: 1800 });
   await openTab("player-movement");
   assert.equal(pressed, null);
-});
-
-test("in every language, the names above the essentials take no more than two lines", async () => {
-  await page.setViewport({ width: 1280, height: 800 });
-  await openTab("boosting");
-  const [english = "", ...others] = await page.$$eval("[data-language-selector] option", (options) =>
-    options.map(({ value }) => value),
-  );
-  const names = `${at("boost-essentials")} .zorv-stack-tab`;
-  const textOf = () => page.$$eval(names, (names) => names.map(({ textContent }) => textContent).join());
-  const long: string[] = [];
-  for (const language of [...others, english]) {
-    const before = await textOf();
-    await page.select("[data-language-selector]", language);
-    await until(`the names are there in ${language}`, async () => (await textOf()) !== before);
-    const tops = await page.$$eval(names, (names) => names.map((name) => name.getBoundingClientRect().top));
-    if (new Set(tops).size > 2) long.push(language);
-  }
-  await page.setViewport({ width: 1280, height: 1800 });
-  await openTab("player-movement");
-  assert.deepEqual(long, []);
 });
 
 test("a hidden panel is back where it was, also after a restart, and the finder brings it as well", async () => {
@@ -415,34 +390,37 @@ test("an enlarged panel shows nothing once it is folded up, and unfolded it lies
   await openTab("player-movement");
 });
 
+/** Opens the tab as the player has left it, with this beside its other panels. */
+async function openWith(tab: string, ...items: object[]): Promise<void> {
+  await page.evaluate(
+    (key, layout) => localStorage.setItem(key, JSON.stringify(layout)),
+    `zorv.panelLayout.v2.${tab}.wide`,
+    { version: 2, revision: 12, gridColumns: 48, cellHeight: 18, items, hidden: [] },
+  );
+  await reload();
+  await openTab(tab);
+}
+
 test("a panel that leaves its stack pushes nothing away, and leaves the stack in sight", async () => {
-  await page.setViewport({ width: 1280, height: 800 });
-  await openTab("boosting");
-  // In a low window, the stack is lower than what it holds.
-  await page.waitForFunction(
-    (panel) => (document.querySelector<HTMLElement>(panel)?.offsetTop ?? Infinity) < 400,
-    {},
-    at("boost-farm"),
+  const place = { x: 0, w: 24, collapsed: false };
+  await openWith(
+    "boosting",
+    { ...place, type: "stack", tabs: ["boost-rarity", "boost-challenges"], y: 0, h: 20 },
+    { ...place, type: "panel", id: "boost-farm", y: 20, h: 16 },
   );
   const before = await placeOf("boost-farm");
+  assert.equal(before.top, 360, "the stack is as high as he has made it, and lower than what it holds");
   await page.click(`${at("boost-rarity")} .zorv-stack-pop`);
   await page.waitForSelector(`${at("boost-challenges")}:not(.zorv-stack, .zorv-gliding)`);
   assert.deepEqual(await placeOf("boost-farm"), before);
-  assert.ok((await placeOf("boost-rarity")).top > (await placeOf("boost-challenges")).top);
-  await resetPanels("boosting");
-  await page.setViewport({ width: 1280, height: 1800 });
+  assert.ok((await placeOf("boost-rarity")).left > (await placeOf("boost-challenges")).left);
   await openTab("player-movement");
 });
 
 test("a result that has nothing to say does not hide the panel with which it is stacked", async () => {
-  await page.evaluate(() => {
-    const place = { x: 0, y: 0, w: 24, h: 20, collapsed: false };
-    const stack = { type: "stack", tabs: ["boost-farm", "boost-result"], active: "boost-result", ...place };
-    const layout = { version: 2, revision: 12, gridColumns: 48, cellHeight: 18, items: [stack], hidden: [] };
-    localStorage.setItem("zorv.panelLayout.v2.boosting.wide", JSON.stringify(layout));
-  });
-  await reload();
-  await openTab("boosting");
+  const place = { x: 0, y: 0, w: 24, h: 20, collapsed: false };
+  const tabs = ["boost-farm", "boost-result"];
+  await openWith("boosting", { ...place, type: "stack", tabs, active: "boost-result" });
   const shown = async () =>
     (await shownPanels()).map(({ name }) => name).filter((name) => /farm|result$/.test(name));
   assert.deepEqual(await shown(), ["boost-farm"]);
@@ -534,9 +512,8 @@ test("the player chooses the tabs of the bar and their order", async () => {
   await page.click(fixed);
   await openTab("boosting");
   await resetPanels("boosting");
-  await page.click(`${at("boost-rarity")} .zorv-stack-pop`);
-  await placeOf("boost-target");
-  await page.click(`${at("boost-target")} [data-panel-id="boost-combat-xp"]`);
+  await page.hover(at("boost-target"));
+  await page.click(`${at("boost-target")} .zorv-panel-collapse`);
 
   const tab = (name: string) => middleOf(`.tab-bar [data-tab="${name}"]`);
   await drag(await tab("inventory"), await tab("boosting"));
@@ -545,8 +522,7 @@ test("the player chooses the tabs of the bar and their order", async () => {
   assert.deepEqual(await shown(), ["inventory", "boosting", "serial-tools"]);
   await page.waitForSelector(`${lock}[aria-pressed=true]`, { visible: true });
   await openTab("boosting");
-  await page.waitForSelector(`${at("boost-combat-xp")}.zorv-stack-active`);
-  await page.waitForSelector(`${at("boost-challenges")}:not(.zorv-stack)`);
+  await page.waitForSelector(`${at("boost-target")}.zorv-panel-collapsed`);
   await openTab("map-travel");
   await page.waitForSelector(`${fixed}[aria-pressed=true]`);
 });

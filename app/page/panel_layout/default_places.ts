@@ -4,34 +4,23 @@ import { type Arrangement, type DockItem, itemOf } from "./arrangement.ts";
 import { COLS, freeRow, roomFor } from "./grid.ts";
 import type { WidthClass } from "./saved_layout.ts";
 
-/** Panels that share a place, so many rows high in a low window. What is longer scrolls in it. */
-type Stack = readonly [rows: number, ...panels: string[]];
-
-/** Where it starts, how wide it is, and what stands in it from top to bottom: a single panel is as high as it needs. */
-type Column = readonly [x: number, w: number, ...items: (string | Stack)[]];
-
-/** What a window of 1280 × 800 has room for. In a higher one, stacks are as much higher. */
-const WINDOW_ROWS = 38;
+/** Where it starts, how wide it is, and what stands in it from top to bottom: as high as each panel is by itself. */
+type Column = readonly [x: number, w: number, ...panels: string[]];
 
 const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Column[]>>>> = {
   boosting: {
     wide: [
-      [0, 14, [20, "boost-target", "boost-combat-xp"], [18, "boost-ground-loot", "boost-weapon-tests"]],
-      [14, 20, [15, "boost-essentials", "boost-late-join", "boost-cheats", "boost-uvh"]],
-      [14, 20, [23, "boost-serial", "boost-missions", "afk-lobby"]],
-      [
-        34,
-        14,
-        [20, "boost-rarity", "boost-challenges"],
-        [18, "boost-farm", "boost-debug", "boost-inventory"],
-      ],
-      [0, 48, "boost-result"],
+      [0, 14, "boost-target", "boost-ground-loot", "boost-farm", "boost-combat-xp", "boost-debug"],
+      [0, 14, "boost-inventory"],
+      [14, 20, "boost-essentials", "boost-serial", "boost-uvh", "boost-cheats", "boost-late-join"],
+      [34, 14, "boost-rarity", "boost-challenges", "boost-weapon-tests"],
+      [0, 48, "boost-missions", "afk-lobby", "boost-result"],
     ],
     compact: [
-      [0, 24, "boost-target", "boost-essentials", [18, "boost-farm", "boost-debug", "boost-uvh"]],
-      [0, 24, [24, "boost-cheats", "boost-late-join"]],
-      [24, 24, "boost-ground-loot", "boost-serial", [24, "boost-rarity", "boost-weapon-tests"]],
-      [24, 24, [24, "boost-challenges", "boost-combat-xp", "boost-inventory"]],
+      [0, 24, "boost-target", "boost-essentials", "boost-farm", "boost-debug", "boost-uvh"],
+      [0, 24, "boost-combat-xp", "boost-cheats", "boost-late-join"],
+      [24, 24, "boost-ground-loot", "boost-serial", "boost-rarity", "boost-weapon-tests"],
+      [24, 24, "boost-challenges", "boost-inventory"],
       [0, 48, "boost-missions", "afk-lobby", "boost-result"],
     ],
   },
@@ -46,8 +35,7 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
     ],
   },
   "serial-tools": {
-    // Each needs a whole window.
-    wide: [[0, 48, [38, "serial-bookmarks", "serial-tools-main", "serial-validator"]]],
+    wide: [[0, 48, "serial-bookmarks", "serial-tools-main", "serial-validator"]],
     compact: [[0, 48, "serial-bookmarks", "serial-tools-main", "serial-validator"]],
   },
   "map-travel": {
@@ -86,7 +74,7 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   },
   "dev-spawner": {
     wide: [
-      [0, 32, [7, "dev-browser"], [28, "dev-actors", "dev-details"]],
+      [0, 32, "dev-browser", "dev-actors", "dev-details"],
       [32, 16, "dev-spawn", "dev-setup"],
       [0, 16, "dev-boss", "dev-barrel"],
       [16, 16, "dev-favorites"],
@@ -115,22 +103,12 @@ export function defaultArrangement(
   width: WidthClass,
   panels: readonly string[],
   colsOf: (panel: string) => number,
-  windowRows: number,
 ): Arrangement {
   const items: DockItem[] = [];
-  const inWindow = (rows: number) => Math.round(rows * Math.max(1, windowRows / WINDOW_ROWS));
   for (const [x, w, ...column] of places[tab]?.[width] ?? []) {
-    let above = 0;
-    for (const entry of column) {
-      const [rows, ...names] = typeof entry === "string" ? [0, entry] : entry;
-      const [first, ...others] = names.filter((panel) => panels.includes(panel));
-      if (!first) continue;
-      // Rounded from the top, all columns end in the same row.
-      const h = inWindow(above + rows) - inWindow(above);
-      above += rows;
-      const place = { x, y: 0, w, h: h || ROW };
-      const item = itemOf(first, { ...place, y: freeRow(items, place) });
-      items.push({ ...item, panels: [first, ...others], ...(h && { ownHeight: h }) });
+    for (const panel of column) {
+      const place = { x, y: 0, w, h: ROW };
+      if (panels.includes(panel)) items.push(itemOf(panel, { ...place, y: freeRow(items, place) }));
     }
   }
   const placed = new Set(items.flatMap(({ panels }) => panels));

@@ -64,7 +64,7 @@ function setTabLayoutMode(layout: TabLayout, mode: LayoutMode): void {
 }
 
 function activateStackTab({ layout }: PanelAt, panel: string): void {
-  layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, active: panel })), true);
+  layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, active: panel })));
   // The tabs stand above each of the panels.
   layout
     .holderOf(panel)
@@ -111,7 +111,7 @@ function bring(panel: HTMLElement, tab: string): void {
     const item = itemWith(seen, at.panel);
     if (!item || (item.active === at.panel && !item.collapsed)) return seen;
     return changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
-  }, true);
+  });
 }
 
 /** Each tab opens at its top, or where the player has left it. */
@@ -153,7 +153,7 @@ export function startPanelLayout(): void {
   // Another panel may lie over what the player is led to.
   document.addEventListener("zorv-reveal", ({ target }) => {
     const at = target instanceof Element ? panelAt(target) : undefined;
-    at?.layout.change((seen) => uncover(seen, at.panel), true);
+    at?.layout.change((seen) => uncover(seen, at.panel));
   });
   let resized: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener("resize", () => {

@@ -3,8 +3,8 @@ import { beforeEach, test } from "node:test";
 import { type Arrangement, itemOf } from "./arrangement.ts";
 import {
   applySavedLayout,
-  chooseAgain,
   collectState,
+  hideAgain,
   layoutViewportKey,
   loadState,
   removeState,
@@ -101,7 +101,7 @@ test("records of all ages are read in today's columns and rows, or left alone", 
   keep(storageKey("boosting"), { version: 2, items: [essentials, target], hidden: ["move-speed"], ...fine });
   const record = loadState("boosting", PANELS);
   assert.ok(record?.isDefault);
-  assert.equal(chooseAgain({ items: [speed], hidden: [] }, record).hidden[0]?.panel, "move-speed");
+  assert.equal(hideAgain({ items: [speed], hidden: [] }, record).hidden[0]?.panel, "move-speed");
 });
 
 test("panels that a record does not place find room below the others, and one that it places twice is there once", () => {
@@ -137,15 +137,4 @@ test("panels that a record does not place find room below the others, and one th
     ],
   );
   assert.deepEqual(hidden, []);
-});
-
-test("a panel is in front again of those that the player had behind it, not of one that has come to it since", () => {
-  const inFront = (tabs: string[], now: string[]) => {
-    const stack = { ...speed, panels: now, active: now[0] ?? "" };
-    const record = { items: [{ type: "stack", tabs, active: "move-wall" }] };
-    return chooseAgain({ items: [stack], hidden: [] }, record).items[0]?.active;
-  };
-  assert.equal(inFront(["move-jump", "move-wall"], ["move-jump", "move-glide", "move-wall"]), "move-wall");
-  assert.equal(inFront(["move-jump", "move-wall"], ["move-speed", "move-wall"]), "move-speed");
-  assert.equal(inFront(["move-jump", "move-wall"], ["move-jump", "move-speed"]), "move-jump");
 });

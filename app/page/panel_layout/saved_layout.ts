@@ -41,7 +41,7 @@ interface SavedPanelLayout {
   hidden: string[];
   /** Where each of these was. */
   hiddenFrom: Record<string, SavedItem>;
-  /** The player has only chosen which panels of the stacks show: each window has its own places for them. */
+  /** The player has arranged nothing, or taken it back: each window has its own places for the panels. */
   isDefault?: boolean;
 }
 
@@ -198,17 +198,9 @@ function withOwnHeight(item: Loose): Loose {
   return h && item.collapsed !== true ? { ownHeight: Math.max(h, MIN_PANEL_ROWS), ...item } : item;
 }
 
-/**
- * What the player had in front of a panel is there again, and what he had hidden is hidden. Nothing else covers a panel,
- * whatever shares its place by now.
- */
-export function chooseAgain(arrangement: Arrangement, record: Loose): Arrangement {
-  const items = arrangement.items.map((item) => {
-    const stack = recordsOf(record.items).find((saved) => panelsOf(saved).includes(item.active));
-    return { ...item, active: item.panels.find((panel) => panel === stack?.active) ?? item.active };
-  });
-  return textsOf(record.hidden).reduce(hide, { ...arrangement, items });
-}
+/** Where the player has only put panels away. */
+export const hideAgain = (arrangement: Arrangement, record: Loose = {}): Arrangement =>
+  textsOf(record.hidden).reduce(hide, arrangement);
 
 /** Panels that the record does not know, or gives no place, find room below the others. */
 export function applySavedLayout(

@@ -128,14 +128,6 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
     /** Its width by itself, in twelfths of the tab. */
     spanOf: (panel: string) => Number(holders.get(panel)?.panel.dataset.zorvSpan) || 6,
     holderOf: (panel: string) => holders.get(panel)?.holder,
-    /** So many fit into the window. */
-    windowRows(): number {
-      const page = root.closest<HTMLElement>(".tab-shell");
-      if (!page) return 0;
-      const { paddingTop, paddingBottom } = getComputedStyle(page);
-      const height = page.clientHeight - Number.parseFloat(paddingTop) - Number.parseFloat(paddingBottom);
-      return Math.floor((height + GAP) / CELL_HEIGHT);
-    },
     /** Unknown until it has been seen. */
     rowsOf: (panel: string) => rows.get(panel),
     /** Where there is room for one column alone, and in a set arrangement, they stand one after the other. */

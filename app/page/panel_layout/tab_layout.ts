@@ -5,8 +5,8 @@ import { defaultArrangement, defaultCols, inFixedPlaces } from "./default_places
 import { type Size, settle } from "./grid.ts";
 import {
   applySavedLayout,
-  chooseAgain,
   collectState,
+  hideAgain,
   layoutViewportKey,
   loadState,
   removeState,
@@ -35,8 +35,8 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
   let isLocked = isLayoutLocked(id);
   let width = layoutViewportKey();
   let arrangement: Arrangement = { items: [], hidden: [] };
-  /** As many rows as the window had for it, until the player arranges it himself. */
-  let fittedTo: number | undefined;
+  /** Until the player arranges it himself. */
+  let isDefault = false;
   /** What the player would get if he let go now. */
   let previewed: Arrangement | undefined;
 
@@ -86,32 +86,25 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     hideLayoutToast();
     takeWidth();
     const saved = mode === "fixed" ? undefined : loadState(id, panels);
-    fittedTo = undefined;
+    isDefault = !saved || saved.isDefault === true;
     if (mode === "fixed") {
       const items = panels.map((panel) => itemOf(panel, { x: 0, y: 0, w: 0, h: 0 }));
       arrangement = fixed({ items, hidden: [] });
-    } else if (saved && saved.isDefault !== true) arrangement = applySavedLayout(saved, panels, sizeOf);
-    else {
-      fittedTo = surface.windowRows();
-      arrangement = defaultArrangement(id, width, panels, colsOf, fittedTo);
-      if (saved) arrangement = chooseAgain(arrangement, saved);
-    }
+    } else if (saved && !isDefault) arrangement = applySavedLayout(saved, panels, sizeOf);
+    else arrangement = hideAgain(defaultArrangement(id, width, panels, colsOf), saved);
     drawWhole();
     onChange();
   }
 
-  /** `rows` is what the window had for it, unless the player has arranged it himself. */
-  function take(next: Arrangement, rows: number | undefined): void {
+  function take(next: Arrangement, wasDefault = false): void {
     // To take back what was before would take this back as well.
     hideLayoutToast();
     arrangement = mode === "fixed" ? fixed(next) : next;
-    fittedTo = rows;
+    isDefault = wasDefault;
     surface.glide();
     drawWhole();
     // In a set arrangement, what the player folds or hides is back the next time.
-    if (mode === "panels") {
-      saveState(id, width, { ...collectState(arrangement, panels), isDefault: fittedTo !== undefined });
-    }
+    if (mode === "panels") saveState(id, width, { ...collectState(arrangement, panels), isDefault });
     onChange();
   }
 
@@ -134,16 +127,15 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     /** As the player sees it. */
     seen: () => settled(arrangement),
     shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
-    /** Whoever only chooses what shows has not arranged anything. */
-    change(next: (seen: Arrangement, settle: typeof settled) => Arrangement, isChoice = false): void {
+    change(next: (seen: Arrangement, settle: typeof settled) => Arrangement): void {
       const seen = settled(arrangement);
       const after = next(seen, settled);
-      if (after !== seen) take(keptAfter(after, seen, arrangement), isChoice ? fittedTo : undefined);
+      if (after !== seen) take(keptAfter(after, seen, arrangement));
     },
     /** What it gives brings everything back to how it is now. */
     remember(): () => void {
-      const [before, fitted] = [arrangement, fittedTo];
-      return () => take(before, fitted);
+      const [before, wasDefault] = [arrangement, isDefault];
+      return () => take(before, wasDefault);
     },
     /** While the player holds something; without an arrangement, everything goes back to its place. */
     preview(next?: Arrangement): void {
@@ -162,8 +154,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     isMovable: () => !isLocked && surface.isPlaced(),
     /** Windows of another width have an arrangement of their own. */
     fitWindow(): void {
-      const isFit = fittedTo === undefined || fittedTo === surface.windowRows();
-      if (layoutViewportKey() === width && isFit) return;
+      if (layoutViewportKey() === width) return;
       if (mode === "panels") {
         load();
         return;
