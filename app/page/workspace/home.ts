@@ -1,23 +1,20 @@
 /** The first page: every group of tools, with its first few. */
 
 import { html, nothing, render } from "lit-html";
-import { onTabShown } from "../tabs.ts";
 import { routeButtons } from "./route_button.ts";
 import { groups, type WorkspaceGroup } from "./routes.ts";
 
 /** The others are folded. */
 const FIRST_FEW = 3;
-/** A group of more than this takes the place of two, and shows twice as many. */
+/** A group of more than this takes the place of two. */
 const MANY = 8;
 
 function tile({ label, icon: picture, routes }: WorkspaceGroup) {
-  const isWide = routes.length > MANY;
-  const first = isWide ? 2 * FIRST_FEW : FIRST_FEW;
-  const more = routes.slice(first);
-  return html`<section class=${isWide ? "wide" : ""}>
+  const more = routes.slice(FIRST_FEW);
+  return html`<section class=${routes.length > MANY ? "wide" : ""}>
     <img src="/art/${picture}.svg" alt="" decoding="async">
     <h3>${label}</h3>
-    <div class="links">${routeButtons(routes.slice(0, first))}</div>
+    <div class="links">${routeButtons(routes.slice(0, FIRST_FEW))}</div>
     ${
       more.length
         ? html`<details>
@@ -46,8 +43,4 @@ export function drawHome(): void {
     `,
     panel,
   );
-  // Whoever comes back looks for the first few, whose place the others take.
-  onTabShown(() => {
-    for (const fold of panel.querySelectorAll("details")) fold.open = false;
-  });
 }
