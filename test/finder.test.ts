@@ -317,13 +317,11 @@ async function knowsPlayersWords(): Promise<void> {
 
 test("the first result is what a player means by his word, in whatever language he reads", knowsPlayersWords);
 
-test("the key works from any field, and from the drawer of a narrow window", async () => {
+test("the key leaves a field alone in which the player writes, and works from the drawer of a narrow window", async () => {
   await openPage(page, "Give Items by Serial");
-  for (const field of ["#boostSerialText", "#boostSerialCopies", "#boostSerialOverride"]) {
-    await page.focus(field);
-    await callFinder();
-    assert.equal(await focused(), "appFinderInput", field);
-  }
+  await page.focus("#boostSerialText");
+  await callFinder();
+  assert.equal(await focused(), "boostSerialText");
 
   await page.setViewport({ width: 700, height: 800 });
   await page.click("#workspaceMenuBtn");

@@ -851,9 +851,9 @@ test("the card comes once the game has time for it, but not after the player has
   await page.click("#editorCardLive");
 });
 
-test("the finder is called from the editor's fields as well", async () => {
+test("the finder is called from the editor as well, but for its fields", async () => {
   await showView("build");
-  await (await editor.waitForSelector(".result input"))?.focus();
+  await (await editor.waitForSelector(".building button:enabled"))?.focus();
   await page.keyboard.down("Control");
   await page.keyboard.press("k");
   await page.keyboard.up("Control");
