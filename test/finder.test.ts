@@ -225,6 +225,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   "give item": /^Give Items by Serial/,
   "item code": /^Give Items by Serial/,
   bank: /^Open Bank Anywhere/,
+  "return originals": /^Clean reward loot/,
   "golden chest": /^Open Golden Chest/,
   legendary: /^Spawn Legendary/,
   "drop rate": /^(Drop Rates & Rarity|100% Drop Rate)/,

@@ -12,6 +12,8 @@ import { pointOut } from "./point_out.ts";
 import type { Findable } from "./score.ts";
 
 export interface FinderEntry extends Findable {
+  /** What the guests of a lobby get: whoever looks for cash means his own first. */
+  isForGuests?: boolean;
   /** Leads there and presses nothing. The name is the one that the user reads and hears. */
   open(name: string): void;
 }
@@ -26,8 +28,6 @@ const PASSED_OVER = [
   "[data-chooses], [data-inv-category], [data-i18n-skip]",
   // "Walkthroughs" offers all of them.
   "[data-tour]:not([data-tour=''])",
-  // What the guests of a lobby get: whoever looks for cash means his own.
-  "#afkForm *",
   // Its button is there only while the game lacks the mod; the one that always is there is listed.
   ".lacks-mod *",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
@@ -184,6 +184,7 @@ function controls(): FinderEntry[] {
       hint: (panel && shownName(panel)) || labelOf(place) || "App",
       tab,
       aliases: aliasesOf(control),
+      isForGuests: control.closest("#afkForm") !== null,
       // What is drawn anew with each status may have gone since.
       open: (name) => pointOut(control.isConnected ? control : (panel ?? place), name),
     });

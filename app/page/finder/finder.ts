@@ -45,7 +45,11 @@ function findMatches(): FinderEntry[] {
   return collectAppFinderEntries()
     .map((entry) => ({ entry, score: scoreOf(entry, query) }))
     .filter(({ score }) => score > 0)
-    .sort((one, other) => other.score - one.score)
+    .sort(
+      (one, other) =>
+        Number(one.entry.isForGuests ?? false) - Number(other.entry.isForGuests ?? false) ||
+        other.score - one.score,
+    )
     .slice(0, MOST_RESULTS)
     .map(({ entry }) => entry);
 }
