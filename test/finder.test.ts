@@ -60,11 +60,16 @@ const isPointedOut = (control: string) =>
 const hasFocus = (control: string) => page.$eval(control, (control) => control === document.activeElement);
 
 async function findsEverything(): Promise<void> {
-  // In a tab of its own; behind a fold, in the workspace; in a menu.
+  // In a tab of its own; behind a fold, in the workspace; in a menu; a toggle; a box to tick; a button; on a page that is
+  // drawn once it is opened.
   for (const [words, field] of [
     ["repkit cooldown", "#combatRepairCooldown"],
     ["spawn near", "#boostSpawnAnchor"],
     ["text size", "#viewTextScale"],
+    ["god", '[data-farming-feature="god_mode"]'],
+    ["automatic backpack", "#autoInventorySizes"],
+    ["max eridium", "[data-action=max_eridium]"],
+    ["apply to selected wave", "#hoardApplyOptionsBtn"],
   ] as const) {
     await find(words);
     await page.click("#appFinderOption-0");
@@ -72,15 +77,11 @@ async function findsEverything(): Promise<void> {
     assert.ok(await hasFocus(field));
     assert.deepEqual(await results(), []);
   }
-  // A choice, named as a whole; a toggle; a fold; a box to tick; one that can't be taken back; one on a page that is
-  // drawn once it is opened.
+  // A choice, named as a whole; a fold; one that can't be taken back.
   for (const [words, control] of [
     ["boost scope", '[data-boost-scope="local"]'],
-    ["god", '[data-farming-feature="god_mode"]'],
     ["vendor refresh experimental", '[data-zorv-panel="boost-farm"] summary'],
-    ["automatic backpack", "#autoInventorySizes"],
     ["empty back", '[data-action="chaos_empty_backpack"]'],
-    ["apply to selected wave", "#hoardApplyOptionsBtn"],
   ] as const) {
     await find(words);
     await page.keyboard.press("Enter");
@@ -151,7 +152,7 @@ test("what is found lies above whatever stays in sight on the page", async () =>
   await page.keyboard.press("Escape");
 });
 
-test("finding a control never presses it, whatever the hand does next", async () => {
+test("finding what can't be taken back never presses it, whatever the hand does next", async () => {
   await page.evaluate(() => {
     for (const type of ["click", "change"]) {
       document.addEventListener(type, ({ target }) => {
@@ -162,7 +163,7 @@ test("finding a control never presses it, whatever the hand does next", async ()
   });
   const commands = () => game.requests.filter(({ path }) => path === "/action").length;
   const before = commands();
-  for (const words of ["empty back", "kick", "max all", "spawn near", "automatic backpack", "kill all"]) {
+  for (const words of ["empty back", "kick", "drop my backpack", "reset skill", "kill all"]) {
     await find(words);
     for (const key of ["Enter", "Enter", "Space", "Space"] as const) {
       await page.keyboard.down(key);

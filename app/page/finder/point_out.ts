@@ -3,14 +3,16 @@ import { reveal } from "../reveal.ts";
 
 const ENDS = ["animationend", "animationcancel"] as const;
 
-/** Enter and the space bar leave them as they are. */
-const FIELD = "select, textarea, input:not([type=checkbox], [type=radio])";
+const CONTROLS = "button, select, textarea, input";
+
+/** What destroys, drops, kills or kicks: Enter may be pressed once more out of habit. */
+const DANGERS = ".danger, [data-action^=chaos_], [data-action^=drop_], [data-action=devperk_3]";
 
 /** Shows one element. Whoever uses a screen reader hears its name and where it is. */
 export function pointOut(element: HTMLElement | null, name: string): void {
   if (!element) return;
   const shown = reveal(element);
-  const harmless = fieldOf(element) ?? foldOf(element);
+  const harmless = controlOf(element) ?? foldOf(element);
   if (harmless) focusOn(harmless, name);
   else focusBeside(shown, name);
   flash(shown);
@@ -27,11 +29,12 @@ function flash(element: HTMLElement): void {
   for (const name of ENDS) element.addEventListener(name, end);
 }
 
-function fieldOf(element: HTMLElement): HTMLElement | undefined {
-  const control = element instanceof HTMLLabelElement ? element.control : element;
-  return control?.matches(FIELD) && !control.matches(":disabled") && control.checkVisibility()
-    ? control
-    : undefined;
+function controlOf(element: HTMLElement): HTMLElement | undefined {
+  // A gameplay toggle has two buttons.
+  const toggle = element.querySelector<HTMLElement>(":scope > [data-farming-feature]:enabled");
+  const control = element instanceof HTMLLabelElement ? element.control : (toggle ?? element);
+  if (!control?.matches(CONTROLS) || control.matches(`:disabled, ${DANGERS}`)) return undefined;
+  return control.checkVisibility() ? control : undefined;
 }
 
 /** The fold of a title: that one would close it again. */
@@ -47,10 +50,7 @@ function focusOn(element: HTMLElement, name: string): void {
   element.focus({ preventScroll: true });
 }
 
-/**
- * Enter may be held a moment too long, or pressed once more out of habit, and some buttons can't be taken back. Tab
- * goes on to the element.
- */
+/** Tab goes on to the element. */
 function focusBeside(element: HTMLElement, name: string): void {
   const marker = document.createElement("span");
   marker.className = "app-finder-marker";
