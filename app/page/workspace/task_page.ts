@@ -63,7 +63,7 @@ function drawHeading(tab: HTMLElement, place: Place): void {
   render(
     html`
       <h2 tabindex="-1">
-        ${group ? html`<small>${group.label}</small>` : ""}
+        <small>${group?.label ?? "Your tools, organized by task"}</small>
         <span>${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}</span>
       </h2>
       <p class="bad when-closed">Game not connected: start Borderlands 4 and load a character.</p>
