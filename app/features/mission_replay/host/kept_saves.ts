@@ -91,9 +91,7 @@ export function createKeptSaves(runs: string) {
 
     read: ({ run, name }: KeptSave): Promise<Uint8Array> => readWhole(join(runs, run, name)),
 
-    /** Without an id, the last one that a replay has replaced: whoever wants another one says so. */
-    find: (id = ""): KeptSave | undefined =>
-      saves.find((save) => (id ? idOf(save) === id : save.mission !== "")),
+    find: (id: string): KeptSave | undefined => saves.find((save) => idOf(save) === id),
 
     has: (save: KeptSave): boolean => saves.some((other) => idOf(other) === idOf(save)),
 

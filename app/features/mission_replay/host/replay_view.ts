@@ -59,18 +59,13 @@ function messageOfRun(run: ReplayRun): string {
   return texts[phase] ?? "Preparing save-backed replay…";
 }
 
-interface Surroundings {
-  /** Why nothing is known of the last run. */
-  problem: string;
-  backupAvailable: boolean;
-}
-
-export function viewOf(run: ReplayRun | undefined, { problem, backupAvailable }: Surroundings): ReplayStatus {
+/** `problem`: why nothing is known of the last run. */
+export function viewOf(run: ReplayRun | undefined, problem: string): ReplayStatus {
   if (!run) {
     const message = problem
       ? `The record of the last replay can't be read: ${problem}. The backups that it made are still there.`
       : "No save-backed replay is running.";
-    return { ok: !problem, state: "idle", active: false, message, backupAvailable };
+    return { ok: !problem, state: "idle", active: false, message };
   }
   const { id, phase, checkpoint, mission, file, automatic } = run;
   return {
@@ -81,7 +76,7 @@ export function viewOf(run: ReplayRun | undefined, { problem, backupAvailable }:
     checkpoint,
     mission,
     active: isActive(run),
-    backupAvailable,
+    backupAvailable: run.backupVerified === true,
     saveName: file === undefined ? null : basename(file),
     experimental: true,
     backgroundLoading: automatic,

@@ -126,15 +126,16 @@ test("of several replays each can be taken back, and so can a restore", async ()
     assert.equal(ok, true, message);
     return readFileSync(alice);
   };
-  const [newest, oldest, ...others] = await backups();
+  const [, oldest, ...others] = await backups();
   assert.deepEqual(others, []);
   assert.deepEqual(await restore(oldest?.id), original);
   const [replaced] = await backups();
   assert.equal(replaced?.mission, "");
   assert.deepEqual(await restore(replaced?.id), played);
-  // Whoever says nothing else takes back the last replay.
-  assert.deepEqual(await restore(), readFileSync(join(world.storage, "runs", newest?.id ?? "")));
-  assert.equal((await dispatch("restore", { id: "../../1" })).message, "There is no pre-replay backup");
+  // Whoever names none means that of the last run.
+  for (const id of [undefined, "../../1"]) {
+    assert.equal((await dispatch("restore", { id })).message, "There is no pre-replay backup");
+  }
 });
 
 test("what became of the save meanwhile does not keep the old one from coming back", async () => {
@@ -146,9 +147,11 @@ test("what became of the save meanwhile does not keep the old one from coming ba
   await world.finish(host);
   world.load("C_2");
 
-  // Another replay, which the game refuses, leaves the way back as it was.
+  // The game refuses another replay. Nobody gets back what was before an earlier one unless he asks for that.
   world.game.save_replay.paused = "Save-backed replay is paused for Steam game 1.11.";
-  assert.equal((await host.dispatch("start", START)).backupAvailable, true);
+  assert.equal((await host.dispatch("start", START)).backupAvailable, false);
+  assert.equal((await host.dispatch("restore")).message, "There is no pre-replay backup");
+  const [backup] = (await host.dispatch("backup_list")).backups ?? [];
 
   const spoils: [spoil: () => void, isRestored: boolean][] = [
     [() => chmodSync(alice, 0o444), false],
@@ -160,7 +163,7 @@ test("what became of the save meanwhile does not keep the old one from coming ba
   for (const [spoil, isRestored] of spoils) {
     spoil();
     const spoilt = existsSync(alice) ? readFileSync(alice) : undefined;
-    const { ok, message } = await world.startHost().dispatch("restore");
+    const { ok, message } = await world.startHost().dispatch("restore", { id: backup?.id });
     assert.equal(ok, isRestored, message);
     assert.deepEqual(readFileSync(alice), isRestored ? original : spoilt);
     world.now++;

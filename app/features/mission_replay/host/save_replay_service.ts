@@ -48,8 +48,7 @@ export function createSaveReplayService({
   const transaction = createSaveTransaction({ journal, game, saves, kept, wait, now });
   const tools: ReplayTools = { journal, game, saves, transaction, now };
   const bookmarks = createBookmarks(() => game.ask("capture", {}));
-  const view = () =>
-    viewOf(journal.run, { problem: journal.problem, backupAvailable: kept.find() !== undefined });
+  const view = () => viewOf(journal.run, journal.problem);
 
   /** As the host has found them: the page asks all the time. */
   const wereClosed = madeOnce(() => saves.areClosed().catch(() => false));

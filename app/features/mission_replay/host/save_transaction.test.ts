@@ -102,11 +102,12 @@ for (const [name, before, last] of moves) {
       }
 
       const next = startHost();
-      const found = await next.dispatch("status");
+      const { backups = [] } = await next.dispatch("backup_list");
+      const first = backups.at(-1);
       // What has been edited can be put back.
-      assert.ok(isOriginal() || found.backupAvailable, when);
+      assert.ok(isOriginal() || first, when);
       await next.dispatch("stop");
-      const restored = await next.dispatch("restore");
+      const restored = await next.dispatch("restore", { id: first?.id });
       assert.ok(restored.ok || restored.message === "There is no pre-replay backup", when);
       assert.ok(isOriginal(), when);
       assert.equal((await next.dispatch("start", START)).state, "await_other", when);

@@ -146,9 +146,9 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
       if (readWaitSince) await journal.change({ readWaitSince: null });
     },
 
-    /** Puts a save back as it was before a run, and keeps the one that it replaces. */
-    async restore(chosen?: string): Promise<void> {
-      const wanted = kept.find(chosen);
+    /** Puts back the chosen save, or else the one from before the last run, and keeps the one that it replaces. */
+    async restore(chosen: string): Promise<void> {
+      const wanted = chosen ? kept.find(chosen) : journal.run && backupOf(journal.run);
       if (!wanted) throw new Error("There is no pre-replay backup");
       const { run, guid, file, account, hash } = wanted;
       const before = await game.ask("restore_guard", {});

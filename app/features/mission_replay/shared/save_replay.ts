@@ -11,7 +11,7 @@ export interface ReplayStatus extends HostResult {
   id?: string;
   mission?: string;
   checkpoint?: number;
-  /** There is a save to go back to. */
+  /** The save from before this run can be put back. */
   backupAvailable?: boolean;
   /** The original save's file name; null before it was found. */
   saveName?: string | null;

@@ -173,6 +173,7 @@ async function loadBackups(): Promise<void> {
   setRows(list, backups.length ? backups.map(backupRow) : [{ value: "", text: "No backups yet" }]);
   // The last replay is what most want to take back.
   if (newest && !known.has(newest.id)) list.value = newest.id;
+  drawPanel();
 }
 
 /** The control tells it itself: no run has a part in it. */

@@ -40,6 +40,7 @@ export const saveReplayState = (panel: PanelState): SaveReplayState => ({
   isBusy: panel.operation !== "" || panel.isRefreshing,
   hasOpenRun: needsCharacter(panel),
   hasBookmark: getValue(replayEls.missionBookmarkSelect) !== "",
+  hasBackup: getValue(replayEls.missionBackupSelect) !== "",
   guests: namesReached("nonhost").join(", "),
 });
 

@@ -20,6 +20,7 @@ const ready: SaveReplayState = {
   isBusy: false,
   hasOpenRun: false,
   hasBookmark: true,
+  hasBackup: false,
   guests: "",
 };
 
@@ -57,7 +58,7 @@ test("a replay begins when all is there, and holds everything else until it ends
     [{ status: running }, "stop check run"],
     [{ status: running, isPending: true }, "check run"],
     [{ status: running, isLocked: true, view: "complete" }, "stop check lock run"],
-    [{ status: ended }, "start load keep restore method run"],
+    [{ status: ended, hasBackup: true }, "start load keep restore method run"],
     [{ status: { ...idle, ok: false } }, "start load keep method run"],
     // The start is then the other method's.
     [{ isSaveMethod: false }, "load keep method"],

@@ -23,6 +23,8 @@ export interface SaveReplayState {
   /** Another run needs the character, and has to end first. */
   hasOpenRun: boolean;
   hasBookmark: boolean;
+  /** A save from before some replay can be chosen. */
+  hasBackup: boolean;
   /** The names of the others in the lobby; empty when the player is alone. */
   guests: string;
 }
@@ -53,8 +55,8 @@ export function saveReplayControls(state: SaveReplayState) {
     missionSaveReplayStop: { hidden: !active, disabled: isPending },
     missionSaveReplayCheck: { hidden: !active },
     missionSaveReplayPicker: { disabled: isPending },
-    missionSaveReplayBackup: { disabled: isPending || !backupAvailable },
-    missionSaveReplayRestore: { disabled: isHeld || !backupAvailable },
+    missionSaveReplayBackup: { disabled: isPending || !(backupAvailable || state.hasBackup) },
+    missionSaveReplayRestore: { disabled: isHeld || !state.hasBackup },
 
     missionBookmarks: { hidden: !isSaveMethod },
     missionBookmarkSave: { disabled: isHeld },
