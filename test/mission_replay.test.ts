@@ -8,7 +8,6 @@ import { saveOfText } from "../practice/character_save.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
-import { cancels } from "./cancelled_question.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
@@ -217,17 +216,12 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   assert.match(Object.values(replayed.map_fog).join(""), /^(\w)\1+$/);
 
   await press("#missionSaveReplayRestore");
-  await press("#confirmDialog .primary");
   await answered(page, "Choose another existing character before restoring the pre-replay save");
   await press("#missionSaveReplayPicker");
   await answered(page, "Choose a character in the game.");
   await until("a character is chosen", () => game.state.character);
   const played = await readFile(saves.alice);
-  await cancels(page, "#missionSaveReplayRestore", "Give your original character the gear");
   await press("#missionSaveReplayRestore");
-  // It says from when, and for which mission.
-  await says(page, "#confirmText b", "(1.sav)");
-  await press("#confirmDialog .primary");
   await runSays("The pre-replay backup is restored.");
   assert.deepEqual(await readFile(saves.alice), original);
 
@@ -236,8 +230,6 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   const ids = await page.$$eval("#missionBackupSelect option", (all) => all.map(({ value }) => value));
   await page.select("#missionBackupSelect", ids[0] ?? "");
   await press("#missionSaveReplayRestore");
-  await says(page, "#confirmText b", "a restored backup");
-  await press("#confirmDialog .primary");
   await until("it is back", async () => played.equals(await readFile(saves.alice)));
 });
 

@@ -2,9 +2,8 @@
 
 import { answerTo, toldProblem } from "../../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../../page/actions/command.ts";
-import { askPlayer } from "../../../../page/actions/dialogs.ts";
 import { getValue } from "../../../../page/controls/fields.ts";
-import { setLine, textElement } from "../../../../page/controls/lines.ts";
+import { setLine } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
 import { ZorvTranslateUi } from "../../../../page/language/page_translator.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
@@ -142,18 +141,8 @@ export async function checkProgress(button: HTMLElement): Promise<void> {
 }
 
 export async function restoreSave(button: HTMLElement): Promise<void> {
+  const id = getValue(replayEls.missionBackupSelect);
   if (await needsGame(button)) return;
-  const [chosen] = replayEls.missionBackupSelect.selectedOptions;
-  if (!chosen) return;
-  // The list may have changed by the time that he answers.
-  const { value: id, text } = chosen;
-  const isSure = await askPlayer({
-    title: "Restore the pre-replay save",
-    text: "Give your original character the gear and progress that he had before the replay? What he has gained since is kept as a copy among the backups.",
-    more: textElement("b", text, true),
-    confirm: "Restore pre-replay backup",
-  });
-  if (!isSure) return;
   await tellWhatBecomesOf(button, "restore", { id });
   await loadBackups();
 }
