@@ -34,14 +34,7 @@ function replayed({ preview, method, startingPoint }: PanelState): Fate[] {
   const [mission] = missionsIn(preview);
   const title = mission ? titleOf(mission) : "The mission";
   if (method === "save") {
-    return [
-      { icon: "party", who: ME, what: `${title} is loaded again, with your character in it.` },
-      {
-        icon: "progress",
-        who: "Needed",
-        what: "A lobby without anybody else, and a second character in the same profile.",
-      },
-    ];
+    return [{ icon: "party", who: ME, what: `${title} is loaded again, with your character in it.` }];
   }
   const isBeginning = !startingPoint || startingPoint.beginning;
   return [

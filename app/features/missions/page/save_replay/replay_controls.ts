@@ -75,7 +75,7 @@ export function saveReplayControls(state: SaveReplayState) {
   } satisfies Record<string, ControlState>;
 }
 
-/** What the save can bring back, or why it can't. */
+/** Where the player comes out, or why he can't get there. */
 function noteFor({ mission, checkpoint }: SaveReplayState): string {
   if (!mission) {
     return "Choose one mission above, then its beginning or a main objective. Replay requires a solo lobby and a second existing character.";
@@ -83,7 +83,7 @@ function noteFor({ mission, checkpoint }: SaveReplayState): string {
   if (checkpoint === undefined) {
     return "This starting point has no resolved native map/station or requires DLC access. You can also save a mission-state bookmark while playing a readable mission.";
   }
-  return "";
+  return "Solo lobby only; visitors must leave before replay. Requires a second existing character. Reloads the selected mission and map, then uses its starting waypoint or native spawn station. Generated encounters remain experimental.";
 }
 
 /** The player now looks at another mission than the one that he has replayed. */
