@@ -40,11 +40,10 @@ const rows = longList<MissionEntry>({
 
 function rowOf(mission: MissionEntry, top: string) {
   const { name, state } = mission;
-  const place = playthroughOf(name);
   const isChosen = missionTools.chosenMissions.has(name);
   return html`<div class="long-row ${isChosen ? "selected" : ""}" style="top: ${top}">
     <button data-mission=${name} data-state=${state ?? ""} aria-pressed=${isChosen}>
-      <i data-i18n-skip>${place ? String(place.number).padStart(2, "0") : ""}</i>
+      <i data-i18n-skip>${playthroughOf(name)?.label}</i>
       <strong data-i18n-skip>${titleOf(mission)}</strong>
       <small>${stateLabel(state)}</small>
     </button>
