@@ -171,11 +171,14 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.type("#missionNameSearch", "mill");
   await says(page, "[data-mission]", "The Quiet Mill");
   await page.locator("[data-mission]").click();
-  // Whoever looks for another one keeps it.
+  // Whoever looks for another one keeps it, and what he has typed.
   await page.select("#missionTypeFilter", "Side mission");
-  await says(page, "#missionSelectionCount", "1 selected (1 hidden by filters — still selected)");
+  await says(
+    page,
+    "#missionSelectionCount",
+    "0 of 63 shown; 1 selected (1 hidden by filters — still selected)",
+  );
   await page.select("#missionTypeFilter", "all");
-  await page.select("#missionStateFilter", "completed");
   await page.locator("#missionNameSearch").fill("driftwood");
   await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();
@@ -244,12 +247,13 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionSelectionCount", "21 of 63 shown");
   await page.select("#missionCampaignFilter", "cowbell");
   await says(page, "#missionSelectionCount", "6 of 63 shown");
-  // One of no campaign is found as well, and does not stand in the way of the next campaign.
+  // One of no campaign is found among all missions alone.
   await page.type("#missionNameSearch", "hot soup");
+  await says(page, "#missionSelectionCount", "0 of 63 shown");
+  await page.select("#missionCampaignFilter", "all");
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.select("#missionCampaignFilter", "story");
-  await says(page, "#missionSelectionCount", "21 of 63 shown");
-  await page.type("#missionNameSearch", "mill");
+  await page.locator("#missionNameSearch").fill("mill");
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
   // Two buttons go back to what was done in the first story.

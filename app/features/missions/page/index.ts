@@ -11,7 +11,7 @@ import { flows } from "./flow_table.ts";
 import { continueRun, lookAtRun, recoverRun, startFlow, stopRun } from "./flows.ts";
 import { forgetLobby, refreshFullProgress, wireFullProgress } from "./full_progress/index.ts";
 import { jobs, onJobTold } from "./jobs.ts";
-import { chooseMission, filterBy, listEls, renderNames, wireMissionList } from "./mission_list.ts";
+import { chooseMission, filterNames, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
 import { refresh, refreshChoice } from "./refresh.ts";
 import { forgetResult, showJob } from "./report_view.ts";
@@ -97,7 +97,7 @@ function wire(): void {
     control.addEventListener("change", drawPanel);
   }
   const filters = [listEls.missionStateFilter, listEls.missionTypeFilter, listEls.missionCampaignFilter];
-  const filter = (event: Event) => filterBy(event) && refreshChoice();
+  const filter = () => filterNames() && refreshChoice();
   for (const control of [...filters, listEls.missionSort]) control.addEventListener("change", filter);
   listEls.missionNameSearch.addEventListener("input", filter);
   missionEls.missionToolViews.closest("[data-zorv-panel]")?.addEventListener("zorv-reveal", turnTo);

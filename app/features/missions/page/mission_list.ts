@@ -52,9 +52,11 @@ function rowOf(mission: MissionEntry, top: string) {
 
 const isForReplay = (): boolean => missionTools.missionView === "practice";
 
-const findNames = (): MissionEntry[] =>
-  listMissions(
-    missionTools.missionCatalog,
+/** Draws what passes the filters. True when that has changed the choice: for a replay, only what is seen is chosen. */
+export function renderNames(): boolean {
+  const { missionCatalog, chosenMissions } = missionTools;
+  const shown = listMissions(
+    missionCatalog,
     {
       search: els.missionNameSearch.value,
       // Elsewhere it is out of sight.
@@ -65,11 +67,6 @@ const findNames = (): MissionEntry[] =>
     },
     zorvI18n.language,
   );
-
-/** Draws what passes the filters. True when that has changed the choice: for a replay, only what is seen is chosen. */
-export function renderNames(): boolean {
-  const { missionCatalog, chosenMissions } = missionTools;
-  const shown = findNames();
   const names = new Set(shown.map(({ name }) => name));
   const hidden = [...chosenMissions].filter((name) => !names.has(name));
   const isChanged = isForReplay() && hidden.length > 0;
@@ -85,15 +82,6 @@ export function renderNames(): boolean {
 export function filterNames(): boolean {
   rows.toTop();
   return renderNames();
-}
-
-/** After a change of one filter: a word for another mission, or the campaign, gives way where it leaves nothing to see. */
-export function filterBy({ target }: Event): boolean {
-  const { missionNameSearch: search, missionCampaignFilter: campaign } = els;
-  if (target !== search && !findNames().length) search.value = "";
-  // The page itself has begun with the story.
-  if (isForReplay() && target !== campaign && !findNames().length) campaign.value = "all";
-  return filterNames();
 }
 
 /** A click takes a mission in or out; one that is to be replayed, or has been completed, gives way to the next. */
