@@ -44,19 +44,21 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await allow();
   await readStatus(page);
   await page.waitForSelector("#fullProgressStart:enabled");
-  // What was looked at holds for those who were there.
-  game.state.players.pop();
+  // What was looked at holds for those who were there: somebody else has to be looked at, too.
+  const eve = { index: 4, name: "Eve" };
+  game.state.players.push(eve);
   await page.waitForSelector("#fullProgressStart:disabled");
   await says(page, "#fullProgressHint", "Check the lobby first.");
-  game.state.players.push(...dan);
+  // Whoever leaves takes nothing with him.
+  game.state.players.splice(-2);
   await page.waitForSelector("#fullProgressStart:enabled");
-  // Also where the page hears only after the click that he has left.
+  // Also where the page hears only after the click that somebody has come.
   const tellLate = await game.holdNext("/status");
-  game.state.players.pop();
+  game.state.players.push(eve);
   await press("#fullProgressStart");
   await reports("Not sent: the party has changed meanwhile.");
   tellLate();
-  game.state.players.push(...dan);
+  game.state.players.splice(-1, 1, ...dan);
   await press("#fullProgressPreview");
   await allow();
   game.answerAfter(20);

@@ -47,7 +47,11 @@ export const target = (): Payload =>
     : { target_scope: "local" };
 
 /** Everyone there gets what is completed. */
-export const lobbyNow = (): string => namesReached("all").join();
+export const lobbyNow = (): readonly string[] => namesReached("all");
+
+/** Of whoever has left nothing depends; who has come would get it as well. */
+export const hasJoined = (lobby: readonly string[]): boolean =>
+  lobbyNow().some((name) => !lobby.includes(name));
 
 /** Why nothing can begin now. The replay has another character loaded: missions would be completed for that one. */
 export const startProblem = (): string =>
@@ -57,12 +61,12 @@ export const startProblem = (): string =>
 
 /**
  * Asked right before a run begins: why it can't for those whom the player has seen. A game that loads a map says nothing,
- * and may let somebody in.
+ * and may let somebody in. Whoever accepts the missions has to be there.
  */
-export async function changeSince(lobby: string): Promise<MissionJob | undefined> {
+export async function changeSince(lobby: readonly string[], accepting = ""): Promise<MissionJob | undefined> {
   await bridgeStatus({ quiet: true });
-  const message =
-    startProblem() || (lobby === lobbyNow() ? "" : "Not sent: the party has changed meanwhile.");
+  const isChanged = hasJoined(lobby) || (accepting !== "" && !lobbyNow().includes(accepting));
+  const message = startProblem() || (isChanged ? "Not sent: the party has changed meanwhile." : "");
   return message ? { ok: false, message, unanswered: false } : undefined;
 }
 

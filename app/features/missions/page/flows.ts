@@ -122,12 +122,13 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   const payload = { ...flow.payload(), ...acknowledged(), ...(flow.isAccepted && target()) };
   const missions = flow.completes?.() ?? [];
   const lobby = lobbyNow();
+  const accepting = flow.isAccepted && panelState().targetName;
   const question = flow.question?.();
   if (question && !(await askPlayer(question))) return;
   await hold(flow.job, async () => {
     const channel = jobs[flow.job];
     const isTakenUp = flow.job === "practice" && (await takeUpReplay(flow.unconfirmed));
-    const change = isTakenUp || channel.isStopped ? undefined : await changeSince(lobby);
+    const change = isTakenUp || channel.isStopped ? undefined : await changeSince(lobby, accepting);
     if (channel.isStopped) return;
     const refusal = change ?? (isTakenUp ? undefined : await channel.begin(flow.action, payload));
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);

@@ -11,7 +11,7 @@ import {
   jobKinds,
 } from "../../shared/index.ts";
 import { drawControls } from "../draw_controls.ts";
-import { lobbyNow } from "../flow_table.ts";
+import { hasJoined } from "../flow_table.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools } from "../panel_state.ts";
 import { detailsOf, outcomeOf, remarksOf } from "../report_parts.ts";
@@ -33,7 +33,7 @@ export const fullProgressState = stateSlice({
   /** What the lobby can have. It is good for one run. */
   lobbyPreview: undefined as FullProgressPreview | undefined,
   /** Who was there when the player had it checked. */
-  checkedLobby: "",
+  checkedLobby: [] as readonly string[],
   isFullRunBusy: false,
   isLobbyChecking: false,
   isFullRunStopping: false,
@@ -48,7 +48,7 @@ function panelState(): FullProgressState {
   const { fullProgressAck, fullProgressReplaceWork } = fullProgressEls;
   return {
     run: fullRun.job,
-    preview: fullProgressState.checkedLobby === lobbyNow() ? fullProgressState.lobbyPreview : undefined,
+    preview: hasJoined(fullProgressState.checkedLobby) ? undefined : fullProgressState.lobbyPreview,
     // The stop may come a moment after the last step.
     isBusy: fullProgressState.isFullRunBusy || fullProgressState.isFullRunStopping,
     isChecking: fullProgressState.isLobbyChecking,
