@@ -175,7 +175,7 @@ export function controlStates(state: PanelState) {
   const hasRun = isAtWork || mayGoOn || isRecoverable || !stop.disabled;
   const mayNotEnd = !isAcknowledged || state.isStopping;
   // The replay has another character loaded: missions would be completed for that one.
-  const mayNotGoOn = mayNotEnd || state.isReplayLocked;
+  const mayNotGoOn = state.isStopping || state.isReplayLocked;
   const accepts = `Missions are accepted by ${state.targetName}.`;
 
   const isBarred = isAtWork || !isAcknowledged || hasObjective || state.isReplayLocked;
@@ -220,15 +220,15 @@ export function controlStates(state: PanelState) {
     // It keeps its place: a second click on it must not reach what goes on with the run.
     missionCancelBtn: { ...stop, hidden: !hasRun },
     missionResumeBtn: { hidden: isBusy || !mayGoOn, disabled: mayNotGoOn },
-    missionRecoverBtn: { hidden: !isRecoverable || isInterrupted, disabled: mayNotGoOn },
+    missionRecoverBtn: { hidden: !isRecoverable || isInterrupted, disabled: mayNotEnd || mayNotGoOn },
     missionCloseBtn: { hidden: !isRecoverable, disabled: mayNotEnd },
     missionRunWait: { hidden: !isAtWork || !stop.disabled },
 
     missionResetOption: { hidden: !takesBack },
     missionObjective: { hidden: !objectivePreview?.objectives?.length },
     missionMapNote: { hidden: !MAP_SCOPES.includes(scope) },
-    // What was started elsewhere has to be stopped, or recovered, from here as well.
-    missionSharedLabel: { hidden: view === "full" && !isRecoverable && !mayGoOn },
+    // What was started elsewhere has to be recovered from here as well.
+    missionSharedLabel: { hidden: view === "full" && !isRecoverable },
     missionTarget: {
       label: accepts,
       hidden: !state.targetName || (view !== "complete" && !isRecoverable),
