@@ -104,17 +104,14 @@ test("without the game no replay begins, which only the game could end", async (
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "Game not connected");
   await page.click("#statusFound");
-  await page.click("#missionSharedAck");
   await press("#missionPracticeBtn");
   await answered(page, "The game is not connected. Start Borderlands 4");
   await startGame();
   await says(page, "#liveSummary", "2 players");
   assert.ok(await page.$("#missionSaveReplayControls[hidden]"));
-  await page.click("#missionSharedAck");
 });
 
 test("a replay that the game refuses says why until it is stopped", async () => {
-  await page.click("#missionSharedAck");
   await says(page, "#missionReplayGuests", "Still there: Bob");
   assert.ok(await page.$("#missionPracticeBtn:disabled"));
   game.state.players.pop();
@@ -126,7 +123,6 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   await runSays("The practice game was told to refuse this.");
   const asked = game.requests.findLast(({ body }) => body.action === "mission_save_replay_begin");
   assert.match(JSON.stringify(asked?.body), /"checkpoint":1/);
-  assert.equal(await page.$eval("#missionSharedAck", (box) => (box as HTMLInputElement).checked), false);
   await press("#missionSaveReplayCheck");
   await page.click("[data-mission-view=complete]");
   await says(page, "#missionReplayLock", "told to refuse this. Save-backed replay setup is open.");
@@ -137,7 +133,6 @@ test("a replay that the game refuses says why until it is stopped", async () => 
 
   // A phone begins one while the player is still asked: missions would be completed for the character of the replay.
   await page.select("#missionScope", "all");
-  await page.click("#missionSharedAck");
   await press("#missionRunBtn");
   await page.waitForSelector("#confirmDialog .primary");
   game.answerNext("refused", "mission_save_replay_begin");
@@ -161,7 +156,6 @@ test("a run that the game is still at keeps its character", async () => {
   const run = { id: "elsewhere", ok: true, state: "running", index: 0, players: ["Alice"] };
   jobs.mission = run;
   await page.click("[data-mission-view=practice]");
-  await page.click("#missionSharedAck");
   await says(page, "#missionActionHint", "A run is still open below.");
   assert.ok(await page.$("#missionPracticeBtn:disabled"));
   delete jobs.mission;
@@ -195,7 +189,6 @@ test("nothing else begins while the game still has to answer whoever was first",
   await press("#fullProgressStart");
   const refuseRun = await starting;
   await page.click("[data-mission-view=practice]");
-  await page.click("#missionSharedAck");
   await says(page, "#missionActionHint", 'A run is still open in "Full game".');
   assert.ok(await page.$("#missionPracticeBtn:disabled"));
   refuseRun();
@@ -260,7 +253,6 @@ test("the player keeps moments of a mission, and comes back to the one that he c
   await says(page, "#missionBookmarkOutput", "Bookmarks refreshed.");
   const ids = await page.$$eval("#missionBookmarkSelect option", (all) => all.map(({ value }) => value));
   await page.select("#missionBookmarkSelect", ids[1] ?? "");
-  await page.click("#missionSharedAck");
   await press("#missionBookmarkReplay");
   await runSays("Reloading the character automatically…");
   const run = await readFile(join(profile, "mission-replay", "active.json"), "utf8");
@@ -269,7 +261,6 @@ test("the player keeps moments of a mission, and comes back to the one that he c
   game.answerNext("refused", "mission_save_replay_close");
   await press("#missionSaveReplayStop");
   await runSays("Replay stopped.");
-  await page.click("#missionSharedAck");
   await press("#missionBookmarkReplay");
   await runSays("Reloading the character automatically…");
   const place = () => page.$eval("#missionSaveReplayStop", (button) => button.getBoundingClientRect().top);

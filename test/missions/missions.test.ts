@@ -25,9 +25,6 @@ const lastPayload = (action: string) => sent().findLast((command) => command.act
 /** Clicks it once it can be pressed. */
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 
-/** What is allowed is good for one action. */
-const allow = () => page.locator("#missionSharedAck:not(:checked)").click();
-
 /** Where the mouse stays, whatever comes to stand there. */
 async function placeOf(button: string) {
   const box = await (await page.waitForSelector(`${button}:enabled`))?.boundingBox();
@@ -39,7 +36,6 @@ const reports = (text: string) => says(page, "#missionRun", text);
 
 async function leaveStopped(scope: string, button = "#missionRunBtn", command = "mission_step") {
   await page.select("#missionScope", scope);
-  await allow();
   const step = game.holdNext(command);
   await press(button);
   const endStep = await step;
@@ -51,7 +47,8 @@ async function leaveStopped(scope: string, button = "#missionRunBtn", command = 
 test("the mission that is being played is completed, and the named player accepts it", async () => {
   await says(page, "#missionPreviewList", "Glass Underfoot");
   await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
-  await allow();
+  // From here on, he has allowed it.
+  await page.click("#missionSharedAck");
   // While the game is silent, it is refused here. That pushes no other button under the pointer.
   const next = await placeOf("#missionObjectiveBtn");
   const speakAgain = game.answerEvery("broken", "/status");
@@ -72,30 +69,30 @@ test("the mission that is being played is completed, and the named player accept
   await says(page, "[data-named-player].ok", "Cara");
   await openPage(page, "Missions & Replay");
   await says(page, "#missionTarget", "Cara");
-  await allow();
   await press("#missionObjectiveBtn");
   await reports("is done.");
-  await allow();
 
   // Whoever clicks on and on does not complete what he has never seen.
   const place = await placeOf("#missionRunBtn");
-  await page.mouse.click(...place);
+  const starts = () => sent().filter(({ action }) => action === "mission_start").length;
+  const before = starts();
+  const clickOn = async () => {
+    for (let clicks = 0; clicks < 5; clicks++) await page.mouse.click(...place);
+  };
+  await clickOn();
   await reports("1 / 1 missions verified in this lobby.");
   assert.equal(lastPayload("mission_start")?.target_player, "2|Cara");
   await says(page, "#missionRunDetails", "Glass Underfoot");
   await says(page, "#missionPreviewList", "The Weathervane");
-  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
-  const before = sent().length;
-  await page.mouse.click(...place);
-  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
-  assert.equal(sent().length, before);
+  await says(page, "#missionActionHint", "Refresh to detect the tracked mission");
+  await clickOn();
+  assert.equal(starts(), before + 1);
 });
 
 test("a long run shows how far it is, is stopped between two steps, goes on, and says what was left", async () => {
   await page.select("#missionScope", "all");
   await says(page, "#missionPreviewSummary", "63 catalog entries");
   await says(page, "#missionFate", "51 missions are completed for the whole lobby.");
-  await allow();
   await press("#missionRunBtn");
   // Cara, who was to accept them, leaves before the player has answered. The page need not have heard of it.
   const before = [...game.state.players];
@@ -105,7 +102,7 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   game.state.players = before;
   await readStatus(page);
 
-  await allow();
+  await page.select("#missionScope", "all");
   game.answerAfter(20);
   await press("#missionRunBtn");
   await page.locator("#confirmDialog .primary").click();
@@ -123,7 +120,6 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   endStep();
   await reports("Stopped. Everybody can move again.");
   await page.waitForSelector("#missionResumeBtn", { visible: true });
-  await allow();
   await page.mouse.click(...place);
   assert.equal(lastPayload("mission_resume"), undefined);
 
@@ -148,7 +144,7 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   ]);
 });
 
-test("what is included counts for one run, and not where nobody is asked for it", async () => {
+test("whoever completes one mission after the other means the next one alone, and allows it once", async () => {
   const include = "#missionResetCompleted";
   await page.select("#missionScope", "named");
   const height = await page.$eval("#missionScope", (list) => list.getBoundingClientRect().height);
@@ -183,18 +179,15 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();
   await says(page, "#missionTitle", "2 missions");
+  await page.locator(include).click();
   const completeBoth = async () => {
-    await page.locator(include).click();
-    await allow();
     await press("#missionRunBtn");
-    await page.waitForSelector(`${include}:not(:checked)`);
     await reports("2 / 2 missions verified in this lobby.");
     // What can be ticked moves down once the run needs less room.
     await page.waitForSelector("#missionCancelBtn", { hidden: true });
   };
   await completeBoth();
   assert.equal(lastPayload("mission_start")?.reset_completed, true);
-  // Whoever completes one mission after the other means the next one alone.
   await page.locator("#missionNameSearch").fill("glass");
   await says(page, "[data-mission]", "Glass Underfoot");
   await page.locator("[data-mission]").click();
@@ -223,16 +216,16 @@ test("what is included counts for one run, and not where nobody is asked for it"
   for (const name of names) await page.locator(`[data-mission=${name}]`).click();
   await says(page, "#missionTitle", "2 missions");
   for (const state of ["Available", "Completed"]) {
-    await allow();
     await press("#missionRunBtn");
+    await press("#missionPreviewBtn");
     await says(page, "#missionTitle", "Last Bell");
     await says(page, "#missionFacts", state);
   }
 
-  await page.locator(include).click();
+  // Nobody is asked for it here.
+  await page.waitForSelector(`${include}:checked`);
   await page.select("#missionScope", "map_locations");
   await page.waitForSelector("#missionResetOption", { hidden: true });
-  await allow();
   await press("#missionRunBtn");
   const second = () => lastPayload("mission_start");
   await until("the game heard of the second run", () => second()?.scope === "map_locations");
@@ -275,7 +268,6 @@ test("a mission is played again from an objective, and a replay can be given up"
     missionRestartLastBtn: "1 mission can be played again.",
   };
   for (const [button, outcome] of Object.entries(tools)) {
-    await allow();
     await press(`#${button}`);
     if (button === "missionResetAllBtn") await page.locator("#confirmDialog .primary").click();
     await answered(page, outcome);
@@ -290,7 +282,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   const { mission_jobs: jobs } = game.state;
   const reopened = lastPayload("mission_start");
   Object.assign(jobs.mission_objective ?? {}, { id: "elsewhere", mission: "Mission_Main_Grasslands2" });
-  await allow();
   const asked = game.holdNext("mission_practice_status");
   await press("#missionPreviewBtn");
   const tell = await asked;
@@ -300,7 +291,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   assert.deepEqual(lastPayload("mission_start")?.missions, reopened?.missions);
   tell();
   await says(page, "#missionLastAdvanced", "The Quiet Mill");
-  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
 
   await page.select("#missionReplayMethod", "live");
   await page.select("#missionPracticeSelect", "1");
@@ -311,20 +301,17 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionFate", "The Quiet Mill starts again from its beginning.");
   answerAll();
   await says(page, "#missionFate", "The Quiet Mill starts again from this objective.");
-  await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
   assert.equal(lastPayload("mission_practice_start")?.checkpoint, 1);
   assert.equal(game.state.missions.progress.get("Mission_Main_Grasslands2"), 1);
 
-  await allow();
   const step = game.holdNext("mission_practice_step");
   await press("#missionPracticeBtn");
   const goOn = await step;
   await press("#missionCancelBtn");
   await reports("The replay was stopped.");
   goOn();
-  await allow();
   const nextStep = game.holdNext("mission_practice_step");
   await press("#missionPracticeBtn");
   const endStep = await nextStep;
@@ -338,19 +325,16 @@ test("a mission is played again from an objective, and a replay can be given up"
   const starts = () => sent().filter(({ action }) => action === "mission_practice_start").length;
   const before = starts();
   const answerAgain = game.answerEvery("broken", "mission_practice_status");
-  await allow();
   await press("#missionPracticeBtn");
   await reports("Replay setup result unconfirmed");
   assert.equal(starts(), before);
   answerAgain();
-  await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
 
   // Somebody has begun another one meanwhile: the player has to see it before he goes on with it.
   assert.ok(jobs.mission_practice);
   const message = "Another mission is being prepared.";
-  await allow();
   // Right before the click: the page may not have heard of it.
   Object.assign(jobs.mission_practice, { id: "other", state: "running", index: 0, message });
   await press("#missionPracticeBtn");
@@ -376,7 +360,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   Object.assign(jobs.mission_practice, { id: "ended", state: "running" });
   await press("#missionPreviewBtn");
   await says(page, "#missionPracticeBtn", "Continue replay setup");
-  await allow();
   const tellLate = await game.holdNext("mission_status");
   Object.assign(jobs.mission_practice, { state: "completed", message: "It was prepared elsewhere." });
   const begun = starts();
@@ -391,7 +374,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionPracticeBtn", "Continue replay setup");
   await press("#missionStatusBtn");
   await says(page, "#missionOutput", "can be played again.");
-  await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
 });
@@ -401,7 +383,6 @@ test("below the result of a replay, an older run names itself, and goes on only 
   // That the last mission can be played is no word on what is completed here.
   await page.waitForFunction(() => !document.querySelector("#missionOutput")?.textContent);
   await leaveStopped("travel_stations");
-  await allow();
   await press("#missionCloseBtn");
   await reports("The run is closed.");
   await leaveStopped("challenge_credit");
@@ -411,7 +392,6 @@ test("below the result of a replay, an older run names itself, and goes on only 
   Object.assign(game.state.mission_jobs.mission ?? {}, { completion_context: { placement: {} } });
   await press("#missionPreviewBtn");
   await says(page, "#missionCancelBtn", "Restore player movement");
-  await allow();
   const asked = game.holdNext("mission_status");
   await press("#missionResumeBtn");
   const tell = await asked;
@@ -420,17 +400,13 @@ test("below the result of a replay, an older run names itself, and goes on only 
   tell();
   await reports("Stopped. Everybody can move again.");
 
-  // What is allowed here holds for no other view.
-  await allow();
   await page.click("[data-mission-view=practice]");
-  await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
   await says(page, "#missionOpenRuns", "credit for");
   await page.waitForSelector("#missionResumeBtn", { hidden: true });
   await page.click("#missionOpenRuns button");
   await reports("Stopped. Everybody can move again.");
-  await allow();
   await press("#missionRecoverBtn");
   await reports("2 entries are completed.");
 });
@@ -438,7 +414,6 @@ test("below the result of a replay, an older run names itself, and goes on only 
 test("an objective that was stopped goes on once it is repaired", async () => {
   await page.click("[data-mission-view=complete]");
   await leaveStopped("current", "#missionObjectiveBtn", "mission_objective_step");
-  await allow();
   await press("#missionRecoverBtn");
   await reports("is done.");
 });
@@ -450,7 +425,6 @@ test("of the objectives of a bounty, the one that is chosen is completed", async
   // Whichever was chosen for the mission before it.
   assert.equal(await page.$eval("#missionObjectiveSelect", (list) => (list as HTMLSelectElement).value), "0");
   await page.select("#missionObjectiveSelect", "1");
-  await allow();
   await press("#missionObjectiveBtn");
   await reports('"Clear the yard" is done.');
 });

@@ -17,14 +17,10 @@ before(async () => {
 /** Clicks it once it can be pressed. */
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 
-/** What is allowed is good for one action. */
-const allow = () => page.locator("#fullProgressAck:not(:checked)").click();
-
 const reports = (text: string) => says(page, "#fullProgressOutput", text);
 
 async function leaveStopped(): Promise<void> {
   await press("#fullProgressPreview");
-  await allow();
   const step = game.holdNext("full_progress_step");
   await press("#fullProgressStart");
   const endStep = await step;
@@ -41,7 +37,7 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await press("#fullProgressPreview");
   await says(page, "#fullProgressLobby", "Dan does not have it.");
   await says(page, "#fullProgressLobby", "Events of past seasons are left out.");
-  await allow();
+  await page.click("#fullProgressAck");
   await readStatus(page);
   await page.waitForSelector("#fullProgressStart:enabled");
   // What was looked at holds for those who were there: somebody else has to be looked at, too.
@@ -60,7 +56,6 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   tellLate();
   game.state.players.splice(-1, 1, ...dan);
   await press("#fullProgressPreview");
-  await allow();
   game.answerAfter(20);
   await press("#fullProgressStart");
   await reports("1 / 9 stages finished");
@@ -68,7 +63,6 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await press("#fullProgressStop");
   await reports("Stopped.");
   game.answerAfter(0);
-  await allow();
   await press("#fullProgressContinue");
   await reports("9 / 9 stages finished");
   await reports("Save and quit normally");
@@ -77,7 +71,6 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
 
   // Where the next one is refused, that is no news of it.
   await press("#fullProgressPreview");
-  await allow();
   game.answerNext("refused", "full_progress_start");
   await press("#fullProgressStart");
   await reports("told to refuse");
@@ -86,17 +79,14 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
 
 test("a new run takes the place of a stopped one, once the game has let go of that", async () => {
   await leaveStopped();
-  await allow();
   await press("#fullProgressClose");
   await reports("The run is closed.");
   await leaveStopped();
 
+  await page.click("#fullProgressReplaceWork");
   const replace = async (): Promise<unknown[]> => {
-    // What is ticked counts for one run, and this one has to be over.
     await page.waitForSelector("#fullProgressPreview:enabled");
     await press("#fullProgressPreview");
-    await allow();
-    await page.locator("#fullProgressReplaceWork:not(:checked)").click();
     await page.waitForSelector("#fullProgressStart:enabled");
     const before = game.requests.length;
     await press("#fullProgressStart");

@@ -26,6 +26,7 @@ const ready: PanelState = {
   practice: {},
   seen: "mission",
   isResultOld: false,
+  isRunOver: false,
   preview: { ok: true, missions: [active], max_batch: 2 },
   objectivePreview: { ok: true, objectives: [{ token: "1" }] },
   practicePreview: { ok: true, choices: [{ index: 0 }] },
@@ -84,6 +85,8 @@ test("what can be pressed", () => {
     [{ operation: "mission" }, ""],
 
     [{ preview: undefined }, "objective resetAll replay"],
+    // Whoever still clicks for the last mission completes nothing of the next one.
+    [{ preview: undefined, isRunOver: true }, "resetAll replay"],
     [
       { preview: { ok: true, missions: [active, active, active], max_batch: 2 } },
       "objective resetAll replay",

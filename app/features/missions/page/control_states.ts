@@ -15,6 +15,7 @@ import {
   mostIn,
   runnableIn,
   splitCoverage,
+  takesBackHostProgress,
 } from "./selection_rules.ts";
 import type { ReplayMethod } from "./starting_points.ts";
 
@@ -43,6 +44,8 @@ export interface PanelState {
   seen: Operation;
   /** That result is from before the latest replay by way of the save. */
   isResultOld: boolean;
+  /** What comes next is seen, but can't be completed before the player asks for it: he may still click for the last one. */
+  isRunOver: boolean;
   preview: MissionPreview | undefined;
   objectivePreview: ObjectivePreview | undefined;
   practicePreview: PracticePreview | undefined;
@@ -122,9 +125,6 @@ const isEligible = ({ preview }: PanelState): boolean => {
   return length > 0 && length <= (mostIn(preview) || length);
 };
 
-const takesBackHostProgress = ({ preview }: PanelState): boolean =>
-  runnableIn(preview).some(({ resets_host_completion }) => resets_host_completion === true);
-
 function runLabel({ scope, preview }: PanelState): string {
   if (MAP_SCOPES.includes(scope)) return "Apply map / travel changes";
   if (scope === "bounty") return "Complete bounty";
@@ -180,7 +180,7 @@ export function controlStates(state: PanelState) {
 
   const isBarred = isAtWork || !isAcknowledged || hasObjective || state.isReplayLocked;
   const mayNotStart = isBarred || hasSetup || isJobRunning;
-  const takesBack = takesBackHostProgress(state);
+  const takesBack = takesBackHostProgress(state.preview);
   const hasPoint = practicePreview?.ok === true && startingPoint && !startingPoint.blocked_reason;
 
   // The view shows a run of its own: what was told here before would be taken for what comes of it.
@@ -201,7 +201,12 @@ export function controlStates(state: PanelState) {
     },
     missionReopenBtn: { disabled: mayNotStart || isRefreshing || !isReopenable(state) },
     missionObjectiveBtn: {
-      disabled: mayNotStart || isRefreshing || objectivePreview?.ok !== true || !state.chosenObjective,
+      disabled:
+        mayNotStart ||
+        isRefreshing ||
+        state.isRunOver ||
+        objectivePreview?.ok !== true ||
+        !state.chosenObjective,
     },
     missionReplayObjectiveBtn: { disabled: mayNotStart || objective.replay_supported !== true },
     missionRestartLastBtn: { disabled: mayNotStart || objective.restart_supported !== true },
@@ -259,6 +264,7 @@ export function actionHint(state: PanelState): string {
   if (isOpen && isAcknowledged) return openBelow;
   // Where a replay begins is told beside its choice.
   if (preview?.ok !== true && !isOpen) {
+    if (state.isRunOver) return "Refresh to detect the tracked mission and current progress.";
     return view === "practice" ? "" : "Choose a mission to see available actions.";
   }
   if (!isAcknowledged) return "Check Allow changes to shared lobby progress to enable actions.";
@@ -267,7 +273,7 @@ export function actionHint(state: PanelState): string {
   const most = mostIn(preview);
   if (!runnable) return "Nothing in this selection can be completed now.";
   if (most && runnable > most) return `One run takes up to ${most} missions. Choose fewer.`;
-  if (takesBackHostProgress(state) && !state.includesCompleted) {
+  if (takesBackHostProgress(preview) && !state.includesCompleted) {
     return "This selection includes completed missions. Enable Include completed missions to complete them for guests.";
   }
   if (!state.objectivePreview?.objectives?.length) return "";

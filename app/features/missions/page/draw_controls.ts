@@ -7,13 +7,7 @@ export function drawControls(states: Readonly<Record<string, ControlState>>): vo
     const element = document.getElementById(id);
     if (!element) continue;
     if (hidden !== undefined) element.hidden = hidden;
-    if (hidden) untick(element);
     if (disabled !== undefined) element.toggleAttribute("disabled", disabled);
     if (label !== undefined) setLine(element, label);
   }
-}
-
-/** What the player can't see, he has not allowed. */
-function untick(place: Element): void {
-  for (const box of place.querySelectorAll<HTMLInputElement>("input[type=checkbox]")) box.checked = false;
 }

@@ -9,7 +9,14 @@ import type { MissionEntry, MissionJob } from "../shared/index.ts";
 import type { JobName } from "./control_states.ts";
 import { jobs } from "./jobs.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
-import { completableIn, isCategory, missionsIn, runnableIn, startScope } from "./selection_rules.ts";
+import {
+  completableIn,
+  isCategory,
+  missionsIn,
+  runnableIn,
+  startScope,
+  takesBackHostProgress,
+} from "./selection_rules.ts";
 
 type Payload = Record<string, unknown>;
 
@@ -77,7 +84,7 @@ function completePayload(): Payload {
   return {
     scope: startScope(preview),
     missions: namesOf(runnableIn(preview)),
-    reset_completed: missionEls.missionResetCompleted.checked,
+    reset_completed: missionEls.missionResetCompleted.checked && takesBackHostProgress(preview),
   };
 }
 

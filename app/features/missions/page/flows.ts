@@ -22,8 +22,8 @@ import {
   type Unconfirmed,
 } from "./flow_table.ts";
 import { jobs, tellOfJob } from "./jobs.ts";
-import { missionEls, missionTools, panelState, withdrawConsent } from "./panel_state.ts";
-import { refresh } from "./refresh.ts";
+import { missionEls, missionTools, panelState } from "./panel_state.ts";
+import { review } from "./refresh.ts";
 import { bringRunInSight } from "./report_view.ts";
 import { isOpen } from "./statuses.ts";
 
@@ -50,16 +50,16 @@ async function hold(operation: JobName, run: () => Promise<unknown>): Promise<vo
   missionTools.missionOperation = operation;
   // The player may stop it from here on.
   jobs[operation].isStopped = false;
-  withdrawConsent();
   drawPanel();
   try {
     // The game waits for the page between two steps.
     await noteCommands(run());
   } finally {
     missionTools.missionOperation = "";
+    missionTools.isMissionRunOver = operation === "mission";
     drawPanel();
   }
-  if (!missionTools.isMissionStopping) await refresh();
+  if (!missionTools.isMissionStopping) await review();
 }
 
 /** Some objectives run by themselves. */
@@ -141,8 +141,6 @@ export async function startFlow(button: HTMLElement): Promise<void> {
 
 /** Its buttons stand beside its result. */
 export function lookAtRun(name: JobName): void {
-  // That was for what he has seen before.
-  withdrawConsent();
   tellOfJob(name, jobs[name].job);
 }
 
@@ -202,5 +200,5 @@ export async function stopRun(): Promise<void> {
   if (missionTools.missionOperation) return;
   // It has still to tidy up, or to end.
   if (!channel.isStopped) await hold(operation, channel.advance);
-  else await refresh();
+  else await review();
 }

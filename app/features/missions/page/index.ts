@@ -13,7 +13,7 @@ import { forgetLobby, refreshFullProgress, wireFullProgress } from "./full_progr
 import { jobs, onJobTold } from "./jobs.ts";
 import { chooseMission, filterNames, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
-import { refresh, refreshChoice } from "./refresh.ts";
+import { refresh, refreshChoice, review } from "./refresh.ts";
 import { forgetResult, showJob } from "./report_view.ts";
 import { startSaveReplay, wireSaveReplay } from "./save_replay/index.ts";
 import { renderPracticeChoices } from "./selection_view.ts";
@@ -32,9 +32,9 @@ const isSeen = (): boolean => !document.hidden && missionEls.missionToolViews.ch
 const isFree = (): boolean => !missionTools.missionOperation && !missionTools.isMissionRefreshing;
 
 /** Whoever opens the page wants to know how his missions stand now. */
-function refreshWhenSeen(): void {
+function lookWhenSeen(look = refresh): void {
   if (!isSeen() || !isFree()) return;
-  void (missionTools.missionView === "full" ? refreshFullProgress() : refresh());
+  void (missionTools.missionView === "full" ? refreshFullProgress() : look());
   void reviewDialogueSkip();
 }
 
@@ -108,7 +108,7 @@ function wire(): void {
   });
   window.addEventListener("zorv-targets-changed", drawPanel);
   // The page is arranged by then.
-  onTabShown(() => requestAnimationFrame(refreshWhenSeen));
+  onTabShown(() => requestAnimationFrame(() => lookWhenSeen()));
   setInterval(followJobs, FOLLOW_MS);
   wireSaveReplay();
   renderPracticeChoices();
@@ -123,7 +123,7 @@ const gameView: StatusView = {
   show() {
     // What is being read was asked for before that, and whoever is away looks later.
     missionTools.isMissionBehind ||= !isSeen() || !isFree();
-    refreshWhenSeen();
+    lookWhenSeen(review);
   },
   // Another lobby may come with it.
   clear: forgetLobby,

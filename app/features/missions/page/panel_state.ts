@@ -36,6 +36,8 @@ export const missionTools = stateSlice({
   /** The answer is missing, or from before the game had loaded: it is asked again with the next status. */
   isMissionBehind: false,
   isMissionStopping: false,
+  /** The player has asked for nothing since the last run. */
+  isMissionRunOver: false,
   isMissionReplayLocked: false,
   /** The game is at a full run. */
   isFullRunOpen: false,
@@ -54,11 +56,6 @@ export function noteUnheard({ unanswered, isUnknown }: Pick<MissionJob, "unanswe
   if (unanswered !== undefined && !isUnknown) missionTools.isMissionBehind = true;
 }
 
-/** Another mission may stand there next: what the player has allowed is good for one action. */
-export function withdrawConsent(): void {
-  for (const box of [missionEls.missionSharedAck, missionEls.missionResetCompleted]) box.checked = false;
-}
-
 export const replayMethod = () => missionEls.missionReplayMethod.value as ReplayMethod;
 
 export function chooseReplayMethod(method: ReplayMethod): void {
@@ -72,6 +69,7 @@ export function panelState(): PanelState {
   const { missionScope, missionSharedAck, missionResetCompleted } = missionEls;
   const method = replayMethod();
   const point = getValue(missionEls.missionPracticeSelect);
+  const isRunOver = missionTools.isMissionRunOver && missionTools.missionView === "complete";
   return {
     view: missionTools.missionView,
     scope: missionScope.value,
@@ -85,7 +83,8 @@ export function panelState(): PanelState {
     practice: jobs.practice.job,
     seen: told.name && told.id === jobs[told.name].job.id ? told.name : "",
     isResultOld: told.isOld,
-    preview: missionTools.missionPreview,
+    isRunOver,
+    preview: isRunOver ? undefined : missionTools.missionPreview,
     objectivePreview: missionTools.objectivePreview,
     practicePreview,
     isAcknowledged: missionSharedAck.checked,

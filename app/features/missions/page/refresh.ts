@@ -54,7 +54,8 @@ function show({ preview, objectives, practice }: Previews, problem = ""): void {
 
 const isOneOf = (scope: string, ...scopes: string[]): boolean => scopes.includes(scope);
 
-export const refresh = (): Promise<void> =>
+/** What the page looks at by itself. */
+export const review = (): Promise<void> =>
   read(async () => {
     // A full run has its own view, but a replay has to wait for it.
     const statuses = Promise.all([syncStatuses(), refreshFullProgress()]);
@@ -68,8 +69,15 @@ export const refresh = (): Promise<void> =>
     await readChoice();
   });
 
+/** For the player, who wants to go on from what he reads then. */
+export function refresh(): Promise<void> {
+  missionTools.isMissionRunOver = false;
+  return review();
+}
+
 /** After another choice: the catalog is as it was. */
 export function refreshChoice(): Promise<void> {
+  missionTools.isMissionRunOver = false;
   forgetResult();
   return read(readChoice);
 }

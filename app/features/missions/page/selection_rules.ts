@@ -37,6 +37,10 @@ export const runnableIn = (preview: MissionPreview | undefined): MissionEntry[] 
 export const completableIn = (preview: MissionPreview | undefined): MissionEntry[] =>
   splitCoverage(runnableIn(preview)).remaining;
 
+/** The host would play some of them anew: nobody means that who has not been asked for it. */
+export const takesBackHostProgress = (preview: MissionPreview | undefined): boolean =>
+  runnableIn(preview).some(({ resets_host_completion }) => resets_host_completion === true);
+
 /** Zero without a limit. */
 export const mostIn = (preview: MissionPreview | undefined): number => numberOf(preview?.max_batch) ?? 0;
 

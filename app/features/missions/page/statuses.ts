@@ -2,7 +2,7 @@
 
 import type { MissionJob } from "../shared/index.ts";
 import { jobs, tellOfJob } from "./jobs.ts";
-import { chooseReplayMethod, missionTools, noteUnheard, withdrawConsent } from "./panel_state.ts";
+import { chooseReplayMethod, missionTools, noteUnheard } from "./panel_state.ts";
 
 /** The one that a player asks for first comes last. */
 const jobNames = ["objective", "practice", "mission"] as const;
@@ -36,9 +36,6 @@ export async function syncStatuses(): Promise<boolean> {
   if (news.includes("practice") && jobs.practice.job.state === "running") chooseReplayMethod("live");
   const held = news.filter((name) => jobs[name].job.id);
   const told = held.find((name) => isOpen(jobs[name].job)) ?? held.at(-1) ?? "mission";
-  const { job } = jobs[told];
-  // Its buttons take the place of another one's.
-  if (isOpen(job) && job.id !== missionTools.told.id) withdrawConsent();
-  tellOfJob(told, job);
+  tellOfJob(told, jobs[told].job);
   return true;
 }

@@ -4,9 +4,9 @@ import { markChosen } from "../../../page/controls/buttons.ts";
 import { markUsed } from "../../../page/controls/list_selection.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
-import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.ts";
+import { refreshFullProgress } from "./full_progress/index.ts";
 import { filterNames, listEls } from "./mission_list.ts";
-import { missionEls, missionTools, withdrawConsent } from "./panel_state.ts";
+import { missionEls, missionTools } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
 import { forgetResult } from "./report_view.ts";
 import { showSelection } from "./selection_view.ts";
@@ -16,10 +16,7 @@ const panel = missionEls.missionToolViews?.closest<HTMLElement>("[data-zorv-pane
 let hasReplayFilters = false;
 
 export function showView(view: MissionView): void {
-  // What was allowed for one kind of change holds for no other.
   if (view !== missionTools.missionView) {
-    withdrawConsent();
-    withdrawFullConsent();
     forgetResult();
     panel?.querySelector(".mission")?.scrollTo(0, 0);
   }

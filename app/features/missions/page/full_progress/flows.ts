@@ -18,7 +18,6 @@ import {
   fullProgressState,
   fullRun,
   showRun,
-  withdrawFullConsent,
 } from "./panel.ts";
 import { runReport } from "./report.ts";
 
@@ -40,7 +39,7 @@ async function hold(flow: () => Promise<void>): Promise<void> {
   fullProgressState.isFullRunBusy = true;
   // The player may stop it from here on.
   fullRun.isStopped = false;
-  withdrawFullConsent();
+  drawFullProgress();
   try {
     // The game waits for the page between two steps.
     await noteCommands(flow());

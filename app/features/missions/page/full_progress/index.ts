@@ -5,7 +5,7 @@ import { checkLobby, closeRun, continueRun, readStatus, startRun, stopRun } from
 import { drawFullProgress, fullProgressEls } from "./panel.ts";
 
 export { refreshRun as refreshFullProgress } from "./flows.ts";
-export { drawFullProgress, forgetLobby, withdrawFullConsent } from "./panel.ts";
+export { drawFullProgress, forgetLobby } from "./panel.ts";
 
 const clicks: Readonly<Record<string, (button: HTMLElement) => Promise<void>>> = {
   "#fullProgressPreview": checkLobby,

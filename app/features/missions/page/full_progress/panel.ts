@@ -79,13 +79,6 @@ export function forgetLobby(): void {
   drawFullProgress();
 }
 
-/** What the player has allowed is good for one run. */
-export function withdrawFullConsent(): void {
-  const { fullProgressAck, fullProgressReplaceWork } = fullProgressEls;
-  for (const box of [fullProgressAck, fullProgressReplaceWork]) box.checked = false;
-  drawFullProgress();
-}
-
 /** `run` may tell more than the one that is held, such as that the game is not there. */
 export function showRun(run: FullProgressRun): void {
   const { fullProgressRun, fullProgressOutput, fullProgressDetails } = fullProgressEls;

@@ -16,7 +16,7 @@ import type {
 } from "../../../mission_replay/shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
 import { drawFullProgress } from "../full_progress/index.ts";
-import { chooseReplayMethod, missionTools, panelState, withdrawConsent } from "../panel_state.ts";
+import { chooseReplayMethod, missionTools, panelState } from "../panel_state.ts";
 import { refresh } from "../refresh.ts";
 import { replayEls, saveReplay } from "./panel.ts";
 
@@ -94,7 +94,6 @@ async function start(button: HTMLElement, action: string, payload: Record<string
   const whole = { ...payload, ...terms() };
   // What is begun without the game could not be stopped without it either.
   if (await needsGame(button)) return;
-  withdrawConsent();
   const started = ask(action, whole, PREPARING);
   bringReplayInSight();
   const reply = await started;
