@@ -6,9 +6,6 @@ import { join } from "node:path";
 
 export const CARD_FOLDER = "app/resources/native_card_ui";
 
-/** The game's own folder names another source. */
-export const MADE_HERE = "Made for this application; nothing in it comes from the game";
-
 const MAIN = "manifest.json";
 const SUPPLEMENT = "supplemental-manifest.json";
 
@@ -29,7 +26,8 @@ function manifest(files: readonly string[]): string {
       .digest("hex"),
     source: SOURCES.find(([ending]) => file.endsWith(ending))?.[1],
   }));
-  return `${JSON.stringify({ format: 1, source: MADE_HERE, game_build: "", files: entries }, null, 1)}\n`;
+  const source = "Made for this application; nothing in it comes from the game";
+  return `${JSON.stringify({ format: 1, source, game_build: "", files: entries }, null, 1)}\n`;
 }
 
 /** By their names in the folder. */

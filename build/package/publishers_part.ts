@@ -10,7 +10,6 @@ import { messageOf } from "../../app/shared/errors.ts";
 import { parseJsonText } from "../../app/shared/json_text.ts";
 import { isOnThisComputer } from "../../app/shared/loopback.ts";
 import { recordOf } from "../../app/shared/loose_values.ts";
-import { CARD_FOLDER, MADE_HERE } from "../card_pictures/manifests.ts";
 import { catalogDataFiles } from "../catalog_data/files.ts";
 import { gameDataDigests, gameDataFiles } from "../game_data/files.ts";
 import { itemDataFiles } from "../item_data/files.ts";
@@ -129,9 +128,6 @@ export async function missingParts(root = "."): Promise<string[]> {
   }
   if (!normalizeManifestVersion(recordIn(root, `${RESOURCES}/${VERSIONS}`).sdkmod_version)) {
     missing.push(`${RESOURCES}/${VERSIONS}: sdkmod_version, the version of the mod Plovrin`);
-  }
-  if (recordIn(root, `${CARD_FOLDER}/manifest.json`).source === MADE_HERE) {
-    missing.push(`${CARD_FOLDER}: the game's own card templates, with their manifest.json`);
   }
   const files = [...standIns.keys()].filter((path) => !isReal(root, path));
   // Fails for one that was cut off on its way here.

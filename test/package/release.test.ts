@@ -14,7 +14,6 @@ const ARCHIVE = `${RESOURCES}/oak2/oak2-sdk.zip`;
 const PAK = `${RESOURCES}/afk_shift/pakchunk90-Windows_90_P.pak`;
 const COMPANION = `${RESOURCES}/afk_shift/VuzurEvoravevar.sdkmod`;
 const VERSIONS = `${RESOURCES}/releases/latest.json`;
-const CARDS = `${RESOURCES}/native_card_ui/manifest.json`;
 
 /** The files of a publisher who has put in all that is his. */
 async function completeRelease(): Promise<Map<string, string>> {
@@ -35,7 +34,6 @@ async function completeRelease(): Promise<Map<string, string>> {
     "services.json": Object.fromEntries(addresses),
     [`${RESOURCES}/afk_shift/manifest.json`]: dashboard,
     [VERSIONS]: { sdkmod_version: "1.0.0" },
-    [CARDS]: { source: "the game" },
   };
   for (const [file, content] of Object.entries(written)) files.set(file, JSON.stringify(content));
   return files;
@@ -65,7 +63,6 @@ test("a release of stand-ins is refused before anything is made, and one with al
   const mod = `${RESOURCES}/sdkmod/Plovrin.sdkmod`;
   const spawningMod = `${RESOURCES}/sdkmods/Quillarn/__init__.py`;
   const standIn = await readFile(spawningMod, "utf8");
-  const standInCards = await readFile(CARDS, "utf8");
   const cases: [file: string, change: (content: string) => string | undefined, missing: RegExp][] = [
     ["services.json", () => undefined, /^services.json: the addresses for downloads, .*rollSite$/],
     ["services.json", (text) => text.replace("https://relay", "http://relay"), /^services.json: .* relay$/],
@@ -83,7 +80,6 @@ test("a release of stand-ins is refused before anything is made, and one with al
     [mod, () => undefined, /Plovrin.sdkmod: the real file$/],
     [mod, () => "", /Plovrin.sdkmod: the real file$/],
     [spawningMod, () => standIn, /__init__.py: the real file$/],
-    [CARDS, () => standInCards, /native_card_ui: the game's own card templates/],
     [ARCHIVE, () => "newer", new RegExp(`sdkArchiveSha256, .*: ${await sha256("newer")}$`)],
     [PAK, () => "newer", /manifest.json: sha256, /],
   ];
