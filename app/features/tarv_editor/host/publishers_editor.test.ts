@@ -9,14 +9,15 @@ import type { ItemResolver } from "../../item_resolver/host/index.ts";
 import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
 import { tarvEditor } from "./index.ts";
 
-/** An editor that tells what it was asked. "/gone" ends it. */
+/** An editor that tells what it was asked. "/gone" ends it, "/busy" takes it a second. */
 const moduleOf = (type: string, page: string) => `
-import json, os, threading
+import json, os, threading, time
 from http.server import BaseHTTPRequestHandler, HTTPServer
 
 class Handler(BaseHTTPRequestHandler):
     def do_GET(self):
         if self.path == "/gone": os._exit(3)
+        if self.path == "/busy": time.sleep(1)
         body = self.rfile.read(int(self.headers.get("Content-Length") or 0)).decode()
         told = [self.command, self.path, self.headers.get("Content-Type"), self.headers.get("Origin"), body]
         about = [os.getpid(), os.environ["ZORV_DESKTOP_RESOURCES"], os.path.isfile("tarv_editor_host.py")]
@@ -62,7 +63,7 @@ function editorWith(module: string) {
   return { ...editor, core, ask, tarvEditorUrl };
 }
 
-test("the publisher's editor is the one that page and phone get; it runs once, and until the quit", async () => {
+test("the publisher's editor is the one that page and phone get; it runs once, and until the quit", async (context) => {
   const { core, ask, tarvEditorUrl, fetchForPhone, shutDown } = editorWith(
     moduleOf("text/plain", "\uFEFF <p>His"),
   );
@@ -80,6 +81,14 @@ test("the publisher's editor is the one that page and phone get; it runs once, a
   assert.deepEqual([failed.status, failed.contentType], [500, "text/x-told"]);
   assert.deepEqual(JSON.parse(failed.body), [["POST", "/api.php", "application/json", null, "{}"], about]);
   await assert.rejects(fetchForPhone({ route: "/" }), /^Error: Unsupported editor route$/);
+
+  context.mock.timers.enable({ apis: ["setTimeout"] });
+  const saved = ask("/busy", "{}");
+  const status = fetchForPhone({ route: "/zorv/status" });
+  context.mock.timers.tick(60_000);
+  assert.equal((await saved).status, 200, "a phone's question does not end it while it saves");
+  assert.equal((await status).status, 200);
+  context.mock.timers.reset();
 
   await assert.rejects(ask("/gone"));
   const [, [next]] = await until("another one answers", () =>

@@ -21,7 +21,6 @@ import { messageOf } from "../../../shared/errors.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 
 const START_MS = 12_000;
-/** One that is busy with a save is not ended. */
 const PROBE_MS = 30_000;
 /** A large save takes its time to read and to write, and its text is several times as long. */
 const ANSWER = { withinMs: 190_000, largest: 256 * 1024 * 1024 };
@@ -60,6 +59,8 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
     ZORV_DESKTOP_RESOURCES: appResources,
   });
   let running: { child: PythonProcess; address: string } | undefined;
+  /** How many questions it still works on. */
+  let unanswered = 0;
 
   const startWith = (interpreter: string): Promise<string> =>
     new Promise((resolve, reject) => {
@@ -104,6 +105,8 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
   const start = sharedRun(async (): Promise<string> => {
     const startAnew = () =>
       withFirst(pythonCandidates(installation), async (python) => expectEditor(await startWith(python)));
+    // One that is busy with a save may answer nobody else, and is not to be ended.
+    if (running && unanswered) return running.address;
     return running ? expectEditor(running.address).catch(startAnew) : startAnew();
   });
 
@@ -114,13 +117,14 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
       const address = running?.address ?? (await start());
       // It may refuse whoever comes from elsewhere.
       const { Origin, Referer, ...sent } = headers;
+      unanswered++;
       const { reply, body: answer } = await askService(`${address}${pathname}${search}`, {
         method,
         headers: sent,
         ...(method === "POST" && { body }),
         redirect,
         ...ANSWER,
-      });
+      }).finally(() => unanswered--);
       const type = reply.headers.get("Content-Type") || "application/json";
       const place = reply.headers.get("Location");
       return {
