@@ -78,7 +78,11 @@ export async function nameVersion(manifest: string): Promise<void> {
 
 async function finishForLinux(folder: string, resources: string, python?: string): Promise<void> {
   await writeFile(join(folder, "zorv"), LAUNCHER, { mode: 0o755 });
-  if (python) await putIn(python, "bin/python3", resources);
+  if (python) {
+    await putIn(python, "bin/python3", resources);
+    // The set-up takes a package without one of these for cut off.
+    execFileSync(resolve(python, "bin/python3"), ["-c", "import ctypes, ssl, yaml"]);
+  }
   const versions = python ? "{}" : copyPython(join(resources, "python"));
   await writeFile(join(folder, "LINUX-PYTHON-PROVENANCE.json"), versions);
 }
