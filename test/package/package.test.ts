@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { access, cp, mkdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { killProcessTree } from "../../app/desktop/system/kill_process_tree.ts";
@@ -118,7 +118,8 @@ test("what works from source works in the package, without Node.js and Python on
   const codec = putInCodec(join(portable, "resources/app/resources"));
   // As the publisher's editor would: it knows where our program lies.
   const question = { command: "encrypt", steamid: saves.account, yaml_content: "Zoë" };
-  const answer = execFileSync(join(portable, "Plovrin"), [codec], { input: JSON.stringify(question) });
+  const inItsFolder = { cwd: dirname(codec), input: JSON.stringify(question) };
+  const answer = execFileSync(join(portable, "Plovrin"), [basename(codec)], inItsFolder);
   assert.equal(JSON.parse(String(answer)).sav_data, gameSaveOf("Zoë", saves.account).toString("base64"));
   // What a player has set for other programs: Node.js by itself would end at it.
   env.NODE_OPTIONS = "--require=./not-there.js";

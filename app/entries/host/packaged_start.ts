@@ -43,7 +43,10 @@ async function start(): Promise<void> {
     existsSync(script) && realpathSync(script).startsWith(join(realpathSync(shipped), folder) + sep);
   const isOwnTool = isIn("dist");
   const isPublishersTool = isIn("app/resources/external_app");
-  process.argv = isOwnTool || isPublishersTool ? [execPath, ...args] : [execPath, execPath, ...args];
+  process.argv =
+    isOwnTool || isPublishersTool
+      ? [execPath, resolve(script), ...args.slice(1)]
+      : [execPath, execPath, ...args];
   if (isPublishersTool) runMain();
   else await importFile(isOwnTool ? resolve(script) : join(shipped, "dist", "main.js"));
 }
