@@ -44,7 +44,13 @@ test("items are named from the data that ships", () => {
   assert.deepEqual([red_text.length, perk_lines.length], [1, 2]);
 });
 
-test("with one part that the data lacks, nothing is said but type, maker and level", () => {
+test("a part that the game's data lacks adds nothing, and the others tell what the item is", () => {
+  const { resolveFromHuman } = loadResolver({ sourceRoot, isInvented: false });
+  const newer = thornwick.replace("{2}", "{99} {2} {99:[1 2]}");
+  assert.deepEqual({ ...resolveFromHuman(newer), human: thornwick }, resolveFromHuman(thornwick));
+});
+
+test("of a real code, the invented items tell nothing but type, maker and level", () => {
   const { resolveFromHuman } = loadResolver({ sourceRoot });
   const cases: [text: string, name: string][] = [
     [

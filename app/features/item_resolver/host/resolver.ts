@@ -1,3 +1,4 @@
+import { recordOf } from "../../../shared/loose_values.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
 import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./game_data/data_paths.ts";
@@ -51,9 +52,11 @@ export function loadResolver({
   const [inv, tables] = [paths.inv.map(read), paths.gbxTables.map(read)];
   const qebPath = firstExisting(paths.qebPartsMap);
   const legitPath = firstExisting(paths.legitRules);
+  const partsMap = read(qebPath);
   const statData = loadStats ? loadStatData({ sourceRoot, read }) : null;
   const ctx: ResolverContext = {
-    typeIdIndex: buildTypeIdIndex(read(qebPath)),
+    typeIdIndex: buildTypeIdIndex(partsMap),
+    isInvented: recordOf(partsMap).invented === true,
     legitByKey: buildLegitPartIndex(read(legitPath)),
     perkByPart: loadPerks ? buildPerkIndexFromUiAndInv(paths.uiStat.map(read), inv) : new Map(),
     partMetaByKey: buildPartTagAndStatIndex(inv),

@@ -12,6 +12,8 @@ import { evaluateWeaponNaming, type NamingStrategies, weaponNamingStatus } from 
 /** All that is known of items, made once and only read since. */
 export interface ResolverContext extends NameData {
   typeIdIndex: TypeIdIndex;
+  /** The items of the repository, which no real code means. */
+  isInvented: boolean;
   perkByPart: PerkIndex;
   namingStrategies: NamingStrategies;
   rootNamingIndex: ReadonlyMap<string, string>;
@@ -25,9 +27,9 @@ export function resolveFromHuman(text: string, context: ResolverContext): CardRe
   const item = readItemText(human);
   if (!item) return emptyCard();
   const info = typeInfoFromLabel(context.typeIdIndex.get(item.typeId)?.label ?? "");
-  // One part that is missing here may change the item's name and all its numbers: then none of them is said.
-  const isWhole = hasAllParts(item, context.typeIdIndex);
-  const parts = isWhole ? partNamesFromHuman(item, context.typeIdIndex) : [];
+  // One part that no invented item has tells that this is none, whatever its other parts are called here.
+  const isOther = context.isInvented && !hasAllParts(item, context.typeIdIndex);
+  const parts = isOther ? [] : partNamesFromHuman(item, context.typeIdIndex);
   const name = nameItem(info, parts, context);
   const isUnique = info.type !== "Enhancement" && name.unique_name !== "";
   const rarity = pickRarityFromParts(parts, context.legitByKey) || rarityWithoutParts(parts, human, isUnique);
@@ -62,7 +64,7 @@ export function resolveFromHuman(text: string, context: ResolverContext): CardRe
     card.naming = weaponNamingStatus(info.set, context.rootNamingIndex, context.namingStrategies);
     card.name_status = card.naming.status;
   }
-  if (!isKnown || !isWhole || !context.attachStats) return card;
+  if (!isKnown || isOther || !context.attachStats) return card;
   return withStatPrefix(context.attachStats(card), context.namingStrategies, name.isAmbiguous);
 }
 
