@@ -43,7 +43,8 @@ export async function startNativePreviews(settings: NativePreviewSettings) {
   });
   const cacheDirectory = join(profile, "native-card-cache");
   setInterval(() => {
-    for (const part of ["", "widgets", "snapshots", "items", "items/snapshots"]) {
+    // What the game has said of its cards is small, and draws them when the game is closed: that stays.
+    for (const part of ["", "snapshots", "items", "items/snapshots"]) {
       // Some may not be there yet, and others may hold a file: the next time, it is tried again.
       dropOldest(join(cacheDirectory, part)).catch(() => {});
     }
