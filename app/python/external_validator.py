@@ -6,6 +6,10 @@ from own_tools.item_code import read_item
 from own_tools.item_text import LEVELS, ItemError
 from own_tools.pasted_text import pasted_items
 
+# A verdict is short.
+MOST_ITEMS = 20_000
+MOST_CHARACTERS = 4_000_000
+
 SCOPE = "This checks form, level and repeated parts, not whether the parts belong together."
 
 
@@ -20,7 +24,7 @@ def validate_bulk_input(text):
 def validate(text, shown):
     """The report names the items whose verdict is among the shown ones."""
     try:
-        items = pasted_items(text)
+        items = pasted_items(text, MOST_ITEMS, MOST_CHARACTERS)
     except ItemError as error:
         return reply([], "ERROR", str(error))
     if not items:

@@ -70,7 +70,7 @@ test("an empty list and one without end are refused", () => {
     "validate_bulk_input",
     " \n",
     "x\n".repeat(1e6),
-    `${"x".repeat(8000)}\n`.repeat(300),
+    `${"x".repeat(8000)}\n`.repeat(600),
   )) {
     assert.deepEqual([reply.ok, reply.total], [false, 0]);
     assert.match(reply.message, /nothing to check|too much/);

@@ -11,7 +11,7 @@ MOST_CHARACTERS = 1_000_000
 CODE = re.compile("`*@U")
 
 
-def pasted_items(text):
+def pasted_items(text, most_items=MOST_ITEMS, most_characters=MOST_CHARACTERS):
     """Each item by its place: "Line 3", or "Line 3, item 2" where a line has several."""
     items = {}
     for number, line in enumerate(text.split("\n"), 1):
@@ -21,8 +21,8 @@ def pasted_items(text):
         row = list(filter(None, map(without_backticks, words if is_list else [line.strip()])))
         for position, item in enumerate(row, 1):
             items[f"Line {number}, item {position}" if len(row) > 1 else f"Line {number}"] = item
-    if len(items) > 1 and (len(items) > MOST_ITEMS or len(text) > MOST_CHARACTERS):
-        limits = f"{MOST_ITEMS:,} items and {MOST_CHARACTERS:,} characters"
+    if len(items) > 1 and (len(items) > most_items or len(text) > most_characters):
+        limits = f"{most_items:,} items and {most_characters:,} characters"
         raise ItemError(f"This is too much at once: the limit is {limits}.")
     return items
 
