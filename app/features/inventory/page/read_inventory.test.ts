@@ -18,12 +18,13 @@ function fakeGame(replies: Record<string, object | null>): string[] {
 
 const unknown = { ok: false, message: "Unknown ACTION: read_inventory" };
 const worn = { serial: "@Ua", origin: "equipped", slot: 0 };
-/** The last two are as good as worn, but say where they are. */
 const entries = [
   worn,
   { serial: "@Ub", slot: 3 },
   { serial: "@Uc", origin: "backpack" },
-  ...[worn, { serial: "@Ud", slot: 5 }].map((entry) => ({ ...entry, origin: "backpack" })),
+  // Both are worn, whatever they say.
+  { serial: "@Ua", origin: "backpack" },
+  { serial: "@Ud", origin: "backpack", slot: 5 },
 ];
 const half = { ok: true, reading: "Bob", read_serials: { entries } };
 
@@ -35,7 +36,8 @@ test("one answer is enough, unless the mod does not know the command", async () 
 
   for (const [lists, isComplete] of [
     [{ equipped: [], backpack: [] }, true],
-    [{ equipped: [] }, false],
+    [{ equipped: [] }, true],
+    [{}, false],
   ] as const) {
     fakeGame({ read_inventory: { ok: true, inventory: lists } });
     assert.equal((await readInventory("")).isComplete, isComplete, JSON.stringify(lists));
@@ -52,12 +54,9 @@ test("older mods are asked twice, and what is worn is not in the backpack too", 
   const { isComplete, message, equipped, backpack } = await readInventory("1|Bob");
   assert.deepEqual(
     [equipped, backpack].map((list) => list.map(({ serial }) => serial)),
-    [
-      ["@Ua", "@Ub"],
-      ["@Uc", "@Ua", "@Ud"],
-    ],
+    [["@Ua", "@Ub"], ["@Uc"]],
   );
-  assert.deepEqual([isComplete, message], [true, "Bob: 2 equipped, 3 backpack (legacy read)."]);
+  assert.deepEqual([isComplete, message], [true, "Bob: 2 equipped, 1 backpack (legacy read)."]);
 });
 
 test("half an inventory is none to keep, and the half that failed says why", async () => {

@@ -41,7 +41,8 @@ export async function readInventory(target: string): Promise<InventoryReading> {
   const reply = await bridgeAction("read_inventory", payload, WAIT_MS);
   const { inventory } = reply.data;
   const { equipped, backpack, truncated } = recordOf(inventory);
-  const isWhole = Array.isArray(equipped) && Array.isArray(backpack);
+  // Some mods leave out a list that is empty. Without either, the answer tells of no inventory.
+  const isWhole = Array.isArray(equipped) || Array.isArray(backpack);
   const lists = { equipped: recordsOf(equipped), backpack: recordsOf(backpack) };
   const hasRows = lists.equipped.length + lists.backpack.length > 0;
   const isAnswered = isRecord(inventory) && !isUnknownCommand(reply) && (hasRows || actionSucceeded(reply));
@@ -57,11 +58,9 @@ export async function readInventory(target: string): Promise<InventoryReading> {
   };
 }
 
-/** What says that it is in the backpack is there, whatever slot or twin it has. */
 const isWorn = ({ origin, slot }: InventoryEntry): boolean => {
   const place = numberOf(slot) ?? -1;
-  const isInSlot = place >= 0 && place <= 64;
-  return origin !== "backpack" && (isInSlot || origin === "equipped" || origin === "active_weapon");
+  return (place >= 0 && place <= 64) || origin === "equipped" || origin === "active_weapon";
 };
 
 const entriesOf = ({ data }: Reply): unknown => recordOf(data.read_serials).entries ?? data.entries;
@@ -76,12 +75,14 @@ async function readInTwo(payload: { target_player?: string }): Promise<Inventory
     return { ...common, isComplete: false, isQueued: true, message: "", equipped: [], backpack: [] };
   }
 
-  const equipped = recordsOf(entriesOf(worn)).filter(isWorn);
+  const equipped = recordsOf(entriesOf(worn)).filter((entry) => entry.origin !== "backpack" && isWorn(entry));
   const wornSerials = new Set(equipped.map(({ serial }) => serial).filter(Boolean));
+  // Some mods list there what is worn as well.
   const backpack = recordsOf(entriesOf(carried)).filter(
-    (entry) => !isWorn(entry) && (entry.origin === "backpack" || !wornSerials.has(entry.serial)),
+    (entry) => !isWorn(entry) && !wornSerials.has(entry.serial),
   );
-  const failed = replies.find((reply) => !actionSucceeded(reply) || !Array.isArray(entriesOf(reply)));
+  const isWhole = replies.some((reply) => Array.isArray(entriesOf(reply)));
+  const failed = replies.find((reply) => !isWhole || !actionSucceeded(reply));
   const counts = `${equipped.length} equipped, ${backpack.length} backpack (legacy read).`;
   return {
     ...common,
