@@ -146,31 +146,14 @@ test("the list holds its items alone, however often it has been searched", async
   assert.equal(last, first);
 });
 
-test("who picks an item while newer ones are on their way keeps it, as long as it is there", async () => {
-  const whole = game.state.backpacks.get("Bob") ?? [];
-  const [picked, ...others] = whole;
-  assert.ok(picked);
-  const held = game.holdNext("read_inventory");
-  await press("#invRefreshBtn");
-  const goOn = await held;
-  const name = String(picked.display_name);
-  await page.type("#invSearch", String(picked.serial));
-  await count("1 shown");
+test("with newer items, the player begins anew: nothing that he has picked before is sent along", async () => {
+  await press("#invNextPageBtn");
   await page.click("#invBackpackGrid > .item");
-  game.state.backpacks.set("Bob", [...others.slice(0, 9), picked]);
-  goOn();
-  await count("1 shown / 10 backpack");
-  await says(page, "#invDetailTitle", name);
-  await page.waitForSelector("#invBackpackGrid > .item > [aria-pressed=true]");
-
-  game.state.backpacks.set("Bob", others);
+  await says(page, "#invSelectedCount", "1 selected");
   await press("#invRefreshBtn");
   await page.waitForSelector("#invDetail", { hidden: true });
   await says(page, "#invSelectedCount", "0 selected");
-  game.state.backpacks.set("Bob", whole);
-  await page.locator("#invSearch").fill("");
-  await read("1|Bob");
-  await count("145 shown");
+  await says(page, "#invPageLabel", "Page 1 / 3");
 });
 
 test("who comes back to his backpack finds it as he left it, also after its memory was freed", async () => {
@@ -367,8 +350,7 @@ test("of several items, one alone is copied and read: the one whose details are 
   const opened = await page.$eval("textarea#serialToolsInput", ({ value }) => value);
   assert.equal(opened, codes[1]);
   await openPage(page, "Inventory & Bank");
-  // What has been given gives way to the next, also among newer items.
-  await read("1|Bob");
+  // What has been given gives way to the next.
   await press("#invBackpackGrid > .item:nth-child(2) > button");
   await says(page, "#invSelectedCount", "1 selected");
   await page.click("#invMultiSelectToggle");

@@ -2,18 +2,15 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { invEntryKey, inventoryState, invSelectedEntries, replaceItems } from "./held_items.ts";
 
-test("when all but one of the picked items have gone, the details are of the one that would be given", () => {
-  const [sold, kept, shown] = [{ serial: "@Usold" }, { serial: "@Ukept" }, { serial: "@Ushown" }];
-  replaceItems([], [sold, kept, shown]);
-  inventoryState.invSelectedKeys = new Set([sold, kept].map(invEntryKey));
-  inventoryState.invSelectedEntry = shown;
+test("what is picked before its name has come is the same item afterwards", () => {
+  const items = [{ serial: "@Utwin" }, { serial: "@Utwin" }, { serial: "@Uother" }];
+  replaceItems([], items);
+  const [, second = {}] = items;
+  inventoryState.invSelectedKeys = new Set([invEntryKey(second)]);
+  inventoryState.invSelectedEntry = second;
 
-  const read = [{ ...kept }, { ...shown }];
-  replaceItems([], read);
-  assert.deepEqual(invSelectedEntries(), [kept]);
-  assert.equal(inventoryState.invSelectedEntry, read[0]);
-
-  inventoryState.invSelectedEntry = null;
-  replaceItems([], read);
-  assert.equal(inventoryState.invSelectedEntry, null, "whoever has closed them finds them closed");
+  const named = items.map((item, place) => ({ ...item, display_name: `Item ${place}` }));
+  replaceItems([], named);
+  assert.deepEqual(invSelectedEntries(), [named[1]]);
+  assert.equal(inventoryState.invSelectedEntry, named[1]);
 });

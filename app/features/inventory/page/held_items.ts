@@ -1,6 +1,5 @@
 /** The items that the page shows, and what the user has picked of them. */
 
-import { chosenIn } from "../../../page/controls/list_selection.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { InventoryEntry, InventorySnapshot } from "../shared/inventory.ts";
@@ -38,7 +37,7 @@ export const inventoryState = stateSlice({
 const keys = new Map<InventoryEntry, string>();
 const entries = new Map<string, InventoryEntry>();
 
-/** The same in the next reading, wherever the item is by then. Of those that are alike, each has its own. */
+/** Of items that are alike, each has its own. */
 export const invEntryKey = (entry: InventoryEntry): string => keys.get(entry) ?? "";
 
 export const entryOf = (key: string): InventoryEntry | undefined => entries.get(key);
@@ -53,35 +52,28 @@ export interface HeldInventory extends Omit<InventorySnapshot, "version"> {
   target: string;
 }
 
-/** `saved_at` is empty for a fresh reading. */
+/** `saved_at` is empty for a fresh reading. What was picked before is not sent along with the next items. */
 export function holdItems({ equipped, backpack, reading, target, truncated, saved_at }: HeldInventory) {
-  // The player may have picked some while these were on their way.
-  const isSamePlayer = reading === inventoryState.invReading;
-  const { invPage, invSelectedKeys, invSelectionAnchor } = inventoryState;
   Object.assign(inventoryState, {
     invReading: reading,
     invTarget: target,
     invTruncated: truncated,
     inventorySavedAt: saved_at,
-    invPage: isSamePlayer ? invPage : 0,
-    invSelectedKeys: isSamePlayer ? invSelectedKeys : new Set(),
-    invSelectionAnchor: isSamePlayer ? invSelectionAnchor : "",
-    invSelectedEntry: isSamePlayer ? inventoryState.invSelectedEntry : null,
+    invPage: 0,
+    invSelectedKeys: new Set(),
+    invSelectionAnchor: "",
+    invSelectedEntry: null,
   });
   replaceItems(equipped, backpack);
 }
 
-/** What the user has picked stays picked, as far as it is still there. */
+/** The same items, of which more is known now: what the user has picked meanwhile stays picked. */
 export function replaceItems(equipped: readonly InventoryEntry[], backpack: readonly InventoryEntry[]): void {
-  const { invSelectedEntry, invSelectedKeys } = inventoryState;
+  const { invSelectedEntry } = inventoryState;
   const shown = invSelectedEntry && invEntryKey(invSelectedEntry);
   Object.assign(inventoryState, { invEquipped: equipped, invBackpack: backpack });
   giveKeys();
-  const left = chosenIn(invSelectedKeys, (key) => entries.has(key));
-  inventoryState.invSelectedKeys = left;
-  // Of one that is left alone, the details must be its own: they say what is given.
-  const next = left.size === 1 || !entries.has(shown ?? "") ? [...left].at(-1) : shown;
-  inventoryState.invSelectedEntry = (shown && next && entryOf(next)) || null;
+  inventoryState.invSelectedEntry = (shown && entryOf(shown)) || null;
 }
 
 function giveKeys(): void {
