@@ -39,7 +39,7 @@ async function read(player: string): Promise<void> {
 }
 const sent = (action: string) => game.requests.filter(({ body }) => body.action === action);
 
-test("while items are on their way, the page says whose, and whoever is chosen then comes next", async () => {
+test("while items are on their way, the page says whose, and whoever is chosen then is read by the next click", async () => {
   await page.select("#invTargetSelect", "1|Bob");
   await says(page, "#invReading", "Reading: Bob (press Refresh)");
   const held = game.holdNext("read_inventory");
@@ -49,13 +49,12 @@ test("while items are on their way, the page says whose, and whoever is chosen t
   await line("Reading the inventory...");
   await page.select("#invTargetSelect", "2|Cara");
   await says(page, "#invReading", "Reading: Bob…");
-  await line("Next: Cara");
+  await press("#invRefreshBtn");
+  await line("Inventory refresh already running…");
   goOn();
-  await isRead("Cara");
-  await page.select("#invTargetSelect", "1|Bob");
   await says(page, "#invReading", "These are not the items of the chosen player.");
-  await page.select("#invTargetSelect", "2|Cara");
-  await isRead("Cara");
+  await page.select("#invTargetSelect", "1|Bob");
+  await isRead("Bob");
 });
 
 test("who reads his own items without a choice is told that they aren't Bob's", async () => {

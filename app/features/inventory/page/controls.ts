@@ -15,7 +15,7 @@ import {
   invSendToSerialRewards,
 } from "./item_actions.ts";
 import type { SortKey } from "./item_order.ts";
-import { planNext, refreshInventory, tellThatGameIsClosed } from "./refresh_inventory.ts";
+import { refreshInventory, tellThatGameIsClosed } from "./refresh_inventory.ts";
 import {
   invClearDetail,
   invClearSelection,
@@ -64,8 +64,7 @@ function arrange(
 function viewPlayer(): void {
   drawReading();
   // What was said before concerned another choice.
-  if (inventoryState.invRefreshInFlight) planNext();
-  else setLine(invStatus, "");
+  if (!inventoryState.invRefreshInFlight) setLine(invStatus, "");
 }
 
 export function tellHowToBegin(tab: string): void {

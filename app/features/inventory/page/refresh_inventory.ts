@@ -49,27 +49,17 @@ export function tellThatGameIsClosed(): void {
   answerIn(invStatus).tell(toldProblem(gameProblem));
 }
 
-/** Whose items are on their way. */
-let underWay = "";
-/** Whoever was chosen since comes next. */
-let isNextWanted = false;
-
-/** While items are on their way, the player chooses whose he wants then. */
-export function planNext(): void {
-  const chosen = invTargetSelect.value;
-  isNextWanted = chosen !== "" && playerNamed(chosen) !== playerNamed(underWay);
-  if (isNextWanted) setLine(invStatus, `Next: ${playerNamed(chosen)}`);
-  else setLine(invStatus, "Inventory refresh already running…", "warning");
-}
-
 export async function refreshInventory(): Promise<void> {
   if (gameProblem() && !(await isGameThere())) return tellThatGameIsClosed();
-  if (inventoryState.invRefreshInFlight) return planNext();
+  if (inventoryState.invRefreshInFlight) {
+    return setLine(invStatus, "Inventory refresh already running…", "warning");
+  }
   refreshes++;
   // Whoever is chosen there may be away. In the middle of a command, the game would read whom that has named.
   const target = invTargetSelect.value || partyState.selectedTarget;
-  underWay = target;
-  isNextWanted = false;
+  if (!target && !partyState.players.length) {
+    return setLine(invStatus, "Refresh Status on Boosting first, then pick a party player.", "warning");
+  }
   inventoryState.invRefreshInFlight = true;
   setLine(invStatus, "Reading the inventory...");
   appendActivity("Inventory: refreshing...");
@@ -82,7 +72,6 @@ export async function refreshInventory(): Promise<void> {
     inventoryState.invRefreshInFlight = false;
     drawReading();
   }
-  if (isNextWanted) await refreshInventory();
 }
 
 /** What did not arrive whole is shown, but never saved over what did. */
