@@ -265,7 +265,7 @@ test("with the keys, a backpack is one stop: arrows lead through it, and Tab pas
     return here();
   };
   await page.waitForSelector("#invBackpackGrid > :nth-child(2) .item-card-view-button");
-  await page.focus("#invFilterCount");
+  await page.focus("#invClearSelectionBtn");
   assert.equal(await after("Tab"), "1 item", "where the player was");
   assert.equal(await after("End"), "71 item");
   assert.equal(await after("Home", "ArrowRight"), "1 item");

@@ -15,7 +15,7 @@ import {
   invDisplayName,
   itemArt,
   itemLines,
-  kindOf,
+  linesIn,
   linesOf,
   rarityOf,
 } from "../../item_cards/page/index.ts";
@@ -25,6 +25,7 @@ import { hasCode, heldItems, invEntryKey, inventoryState, invSelectedEntries } f
 import { filterItems, sortItems, typeOf } from "./item_order.ts";
 
 const PAGE_SIZE = 72;
+const MOST_PERKS = 2;
 
 const SLOTS = [
   "Weapon 1",
@@ -140,8 +141,7 @@ export function drawPage(): void {
   els.invSortDirBtn.ariaLabel = els.invSortDirBtn.title;
   els.invSort.value = invSort;
   markChosen("data-inv-category", invCategory);
-  const filters = [...els.invFilters.querySelectorAll("select")].filter(({ value }) => value);
-  setLine(els.invFilterCount, filters.length ? `Filter: ${filters.length}` : "Filter");
+  setLine(els.invFilterCount, `Filter: ${grouped(invFiltered.length)}`);
   const counts = `${grouped(invFiltered.length)} shown / ${grouped(invBackpack.length)} backpack · ${grouped(invEquipped.length)} equipped`;
   setLine(els.invBackpackCount, invTruncated ? `${counts} (capped)` : counts);
   setLine(els.invPageLabel, `Page ${page + 1} / ${lastPage() + 1}`);
@@ -158,9 +158,9 @@ function equippedTiles(equipped: readonly InventoryEntry[]) {
   return [
     ...SLOTS.map((label, slot) => {
       const entry = bySlot.get(slot);
-      return entry ? tile(entry, "tile") : emptySlot(label);
+      return entry ? tile(entry, label) : emptySlot(label);
     }),
-    ...others.map((entry) => tile(entry, "tile")),
+    ...others.map((entry) => tile(entry, textOf(entry.label) || "Equipped")),
   ];
 }
 
@@ -168,8 +168,9 @@ const emptySlot = (label: string) =>
   html`<div class="item tile empty"><div class="item-lines">${itemLines({ name: label, kind: "Empty" })}</div></div>`;
 
 /** A card stays as it is for as long as its item does: to draw it may take a while. */
-const tile = (entry: InventoryEntry, shape = "") =>
-  html`<div class="item ${shape}" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
+const tile = (entry: InventoryEntry, slot = "") =>
+  html`<div class="item ${slot && "tile"}" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
+    ${slot && html`<span class="inv-slot" data-i18n-skip>${slot}</span>`}
     ${artOf(entry)}
     <button>${itemLines(linesOf(entry))}</button>
   </div>`;
@@ -202,12 +203,14 @@ export function drawSelection(): void {
 }
 
 function invEntryMetaLine(entry: InventoryEntry): string {
-  const { manufacturer, damage_type, element } = entry;
+  const { label, category, manufacturer, rarity, damage_type, element } = entry;
+  const { red_text, perk_lines, description_lines } = entry;
   const level = numberOf(entry.level) ?? -1;
+  const facts = [label, category, typeOf(entry), manufacturer, rarity, textOf(damage_type, element)];
   return [
-    `${textOf(manufacturer)} ${kindOf(entry)}`.trim(),
-    textOf(damage_type, element),
+    ...facts.map((fact) => textOf(fact)),
     level >= 0 ? `L${level}` : "",
+    ...linesIn(red_text, perk_lines, description_lines).slice(0, MOST_PERKS),
   ]
     .filter(Boolean)
     .join(" · ");

@@ -92,7 +92,8 @@ export function missingStatsOf(item: Item): string {
   return missing.length ? `Not known: ${missing.map(([, label]) => label).join(", ")}` : "";
 }
 
-const linesIn = (...lists: unknown[]): string[] => {
+/** Each once, of lists that may be missing. */
+export const linesIn = (...lists: unknown[]): string[] => {
   const lines = lists.flatMap((list) => (Array.isArray(list) ? list : []));
   return [...new Set(lines.map((line) => textOf(line)).filter(Boolean))];
 };

@@ -4,7 +4,7 @@ import { drawRefusal } from "./card_refusal.ts";
 import { missingCards } from "./card_tiles.ts";
 import { addPreview } from "./serial_card_list.ts";
 
-export { headlinesOf, invDisplayName, kindOf, rarityOf } from "./card_facts.ts";
+export { headlinesOf, invDisplayName, kindOf, linesIn, rarityOf } from "./card_facts.ts";
 export { catalogImage, clearCatalog } from "./card_loader.ts";
 export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
 export { bringItemCard, createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
