@@ -18,13 +18,16 @@ export const onEditorCodes = (listener: () => void) => listeners.on("codes", lis
 /** Empty as long as the editor is closed. */
 export const collectEditorSerials = (): readonly string[] => codes;
 
+/** Another page in the frame may know of no requests but the first: what it has told is all that there is. */
+let answersRequests = false;
+
 let lastRequest = 0;
 const asked = new Map<unknown, (codes: readonly string[]) => void>();
 
 /** For what is done with them: what the player has just entered there counts. */
 export async function editorSerialsNow(): Promise<readonly string[]> {
   // A closed editor would give no answer.
-  if (!codes.length) return codes;
+  if (!codes.length || !answersRequests) return codes;
   tellEditor({ zorvEditorCardRequest: ++lastRequest });
   return new Promise((resolve) => asked.set(lastRequest, resolve));
 }
@@ -51,7 +54,8 @@ export function wireEditorCodes(): void {
   window.addEventListener("message", (event: MessageEvent<unknown>) => {
     const told = isFromEditor(event) ? codesTold(event.data) : undefined;
     if (!told) return;
-    const { zorvEditorCardReply: request } = event.data as EditorCodes;
+    const { zorvEditorCard, zorvEditorCardReply: request } = event.data as EditorCodes;
+    answersRequests = "more" in zorvEditorCard;
     if (request) {
       asked.get(request)?.(told);
       asked.delete(request);
