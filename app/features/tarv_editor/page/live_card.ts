@@ -11,6 +11,7 @@ import { collectEditorSerials, editorSerialsNow, onEditorCodes, withCard } from 
 import { editorCard } from "./editor_view.ts";
 
 const {
+  editorCardNone,
   editorCardChoice,
   editorCardHost,
   editorCardStatus,
@@ -18,6 +19,7 @@ const {
   editorCardRefreshBtn,
   editorSaveItemBtn,
 } = elementGroup({
+  editorCardNone: "p",
   editorCardChoice: "select",
   editorCardHost: "div",
   editorCardStatus: "p",
@@ -76,6 +78,7 @@ function follow(): void {
 function showCodes(): void {
   const all = collectEditorSerials();
   editorCard.hidden = !all.length;
+  editorCardNone.hidden = all.length > 0;
   editorSaveItemBtn.disabled = !all.length;
   const codes = withCard(all);
   const [first = ""] = codes;
