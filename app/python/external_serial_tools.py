@@ -1,8 +1,8 @@
 """Converts items between code and text, for the host's short programs."""
 
 from own_tools.item_code import PREFIX, change_level, read_item, write_code
-from own_tools.item_text import NUMBER, ItemError, kind, read_text
-from own_tools.part_names import part_name, type_name
+from own_tools.item_text import LEVELS, NUMBER, ItemError, kind, read_text
+from own_tools.part_names import are_invented, part_name, type_name
 from own_tools.pasted_text import pasted_items
 
 
@@ -69,8 +69,8 @@ def serial_parts_breakdown_for_value(value):
 def breakdown(item):
     values = [token for token in item.tokens if kind(token) in '0"']
     parts = [describe_part(part, item.type_id) for part in item.parts]
-    # One part that has no name here shows that the names are those of other items' parts.
-    are_known = all(all(names) for _, names in parts)
+    # One part that no invented item has shows that the names are those of other items' parts.
+    are_others = are_invented() and not all(all(names) for _, names in parts)
     return "\n".join(
         [
             named(f"Type: {item.type_id}", type_name(item.type_id)),
@@ -78,7 +78,7 @@ def breakdown(item):
             f"Other values: {', '.join(values[1:3] + values[4:])}",
             "",
             f"Parts: {len(item.parts)}",
-            *(named(text, ", ".join(names) if are_known else "") for text, names in parts),
+            *(named(text, "" if are_others else ", ".join(filter(None, names))) for text, names in parts),
         ]
     )
 

@@ -60,7 +60,7 @@ test("a list of names in another form hides no item", () => {
   assert.deepEqual(kinds, [{ 13: ["VLA_SM", { 1: "grip" }] }, {}, {}]);
 });
 
-test("parts have their names, where all of these are known", () => {
+test("parts have their names, but those of invented items only where all are known", () => {
   const [reply, unknown] = convert([
     "13, 0, 1, 50| 2, 3379|| {2} {5:1} {5:[1 2 1]}|",
     "13, 0, 1, 50| 2, 3379|| {2} {99}|",

@@ -8,12 +8,22 @@ DATA = Path(__file__).parents[2] / "resources/mod_extracted/Plovrin/qeb_parts_ma
 
 
 @functools.lru_cache(maxsize=None)
-def tables():
+def parts_map():
     try:
-        return kinds_in(json.loads(DATA.read_text("utf-8-sig")))
+        return json.loads(DATA.read_text("utf-8-sig"))
     except (OSError, ValueError):
         # The numbers alone say something as well.
         return {}
+
+
+@functools.lru_cache(maxsize=None)
+def tables():
+    return kinds_in(parts_map())
+
+
+def are_invented():
+    """As they are in the repository: a real code names its parts by the same numbers."""
+    return isinstance(parts_map(), dict) and "invented" in parts_map()
 
 
 def kinds_in(rows):
