@@ -69,6 +69,21 @@ async function chooseGame(game: string, mod: string): Promise<string> {
   return folder;
 }
 
+/** Each of its lines is in sight. */
+const isReadWhole = (selector: string) =>
+  page.waitForFunction(
+    (selector) => {
+      const text = document.querySelector(selector) as Element;
+      const range = document.createRange();
+      range.selectNodeContents(text);
+      return [...range.getClientRects()].every(({ left, top, height }) =>
+        text.contains(document.elementFromPoint(left + 2, top + height / 2)),
+      );
+    },
+    {},
+    selector,
+  );
+
 test("a newer version is told after the welcome, and of two games the player chooses one", async () => {
   await page.waitForFunction(
     () => (window as unknown as { state: Record<string, unknown> }).state.updatesCheckedAt,
@@ -226,15 +241,7 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await page.click("#installSdkModBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "Close the game before installing or updating the SDK mod.");
-  // Each of its lines is in sight.
-  await page.waitForFunction(() => {
-    const answer = document.querySelector("#sdkInstallSummary") as Element;
-    const range = document.createRange();
-    range.selectNodeContents(answer);
-    return [...range.getClientRects()].every(({ left, top, height }) =>
-      answer.contains(document.elementFromPoint(left + 2, top + height / 2)),
-    );
-  });
+  await isReadWhole("#sdkInstallSummary");
   await page.setViewport(null);
   await rm(running, { recursive: true });
 });
@@ -291,10 +298,13 @@ test("what the game is said to lack is no longer said once it has connected", as
 });
 
 test("whoever installs from the notice at the start sees how it went", async () => {
+  await page.setViewport({ width: 900, height: 650 });
   await startAnew();
   await page.click("#startupOak2InstallBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "Restart Borderlands 4 so oak2 and ZORV load.");
+  for (const text of ["#updateSummary", "#updatesText"]) await isReadWhole(text);
+  await page.setViewport(null);
 });
 
 test("a mod that was taken away meanwhile is missed once the player comes back", async () => {
