@@ -28,9 +28,10 @@ interface DesktopPriorityOptions {
   onError?: (error: unknown) => void;
 }
 
-/** A game that has stopped answering gets no more: the player may want to start us anew, and would wait for it. */
 const HEARTBEAT_MS = 2000;
 const GOODBYE_MS = 1500;
+/** A game that has stopped answering gets no more: the player may want to start us anew, and would wait for it. */
+const LAST_WORDS_MS = HEARTBEAT_MS + GOODBYE_MS;
 
 /** Tells the game's side that this desktop is there, for as long as it is, and gives back what it holds at the end. */
 export function createDesktopPriority({
@@ -99,7 +100,7 @@ export function createDesktopPriority({
 
   async function giveBack(): Promise<void> {
     for (const timer of timers) clearInterval(timer);
-    const outOfTime = new Promise((resolve) => void setTimeout(resolve, HEARTBEAT_MS + GOODBYE_MS).unref());
+    const outOfTime = new Promise((resolve) => void setTimeout(resolve, LAST_WORDS_MS).unref());
     await Promise.race([sayGoodbye(), outOfTime]);
     await pakCheck.current();
     if (!paks) return;
