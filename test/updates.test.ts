@@ -95,7 +95,7 @@ test("a newer version is told after the welcome, and of two games the player cho
   await page.click("#startupUpdateDismissBtn");
   await isClosed("#startupUpdateModal");
   await says(page, "#startupOak2Message", "Multiple Borderlands 4 installations found.");
-  await page.click("#startupOak2UpdatesTabBtn");
+  await page.click("#startupOak2Modal .primary");
 
   await says(page, "#updatesTitle", "Update Available");
   await says(page, "#desktopAppFacts", `Latest app ${NEXT}`);

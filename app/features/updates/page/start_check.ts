@@ -93,6 +93,7 @@ async function showSdkNotice(): Promise<unknown> {
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return false;
   const { oak2, sdkTarget } = versionInfo;
+  const install = { id: "Install", text: "Install SDK Manager", press: onPage("installManager") };
   return showNotice({
     name: SDK_NOTICE,
     title: "oak2-mod-manager v0.3 not found",
@@ -103,7 +104,8 @@ async function showSdkNotice(): Promise<unknown> {
       "Without it, Brassfern can't reach your game.",
       "Close Borderlands 4 before installing. Writing under Program Files may prompt for admin approval. oak2 is LGPL-3.0 from bl-sdk.",
     ],
-    actions: [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }, UPDATES_TAB],
+    // Where no game was found, or several, the player has to choose one first.
+    actions: sdkTarget.ok ? [install, UPDATES_TAB] : [UPDATES_TAB, install],
   });
 }
 
