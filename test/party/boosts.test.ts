@@ -430,6 +430,8 @@ test("Kick Player throws out whom its user has seen, once, however often he clic
     await answered(page, "Cara was kicked.");
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
+  // The last that he reads is no refusal.
+  assert.ok(await page.$(".answer.ok > [data-of='Kick Player']"));
   assert.equal(sent.filter((action) => action === "kick_player").length, 1);
   assert.equal(game.state.players.length, 2);
   game.state.players.push({ index: 2, name: "Cara" });

@@ -218,7 +218,7 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await page.locator("#itempoolSearch").fill("");
   await page.select("#itempoolCategory", "All");
   const top = await topOfCancel();
-  await page.click("#spawnItempoolAllBtn");
+  await page.click("#spawnItempoolAllBtn", { count: 2 });
   await answered(page, "Only the first 200 of these 250 item pools.");
   const [{ itempool_names }] = sent("spawn_itempool_all") as [{ itempool_names: string[] }];
   assert.equal(new Set(itempool_names).size, 200);
@@ -229,6 +229,7 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   await answered(page, "Stopped after");
   assert.ok(dropped().length < 200);
+  assert.equal(sent("spawn_itempool_all").length, 1);
 });
 
 test("pools whose command got no answer are followed to their end all the same", async () => {

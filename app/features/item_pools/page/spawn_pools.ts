@@ -15,6 +15,7 @@ import {
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { noteCommands } from "../../../page/closing.ts";
+import { once } from "../../../page/controls/clicks.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
@@ -176,6 +177,6 @@ async function cancelSpawning(button: HTMLElement): Promise<void> {
 
 export function wireSpawnButtons(): void {
   onPress("#spawnItempoolBtn", spawnItemPool);
-  onPress("#spawnItempoolAllBtn", spawnAllFilteredItemPools);
+  onPress("#spawnItempoolAllBtn", once(spawnAllFilteredItemPools));
   onPress("#spawnItempoolCancelBtn", cancelSpawning);
 }

@@ -1,7 +1,7 @@
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
@@ -162,7 +162,7 @@ export function wireParty(): void {
   });
   onClick("[data-dev-scope]", ({ dataset }) => setBoostTargetScope(dataset.devScope ?? ""));
   onClick("#firstTargetBtn, #devFirstTargetBtn", targetFirstPlayer);
-  onPress("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
+  onPress("#kickTargetBtn, #devKickTargetBtn", once(kickNamedPlayer));
   onClick("#boostCancelBtn", stopRun);
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
   targetSelect.addEventListener("change", () => boostNamed(targetSelect.value));
