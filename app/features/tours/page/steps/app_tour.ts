@@ -30,7 +30,7 @@ const welcome = (more: string, at: string): TourStep =>
 const choices = (title: string): TourStep => ({
   ...step(
     title,
-    "Pick a tour, and after it you are back here. None changes your game.\n\n“Back” and “Skip” always work. You find all of them in App → Walkthroughs.",
+    "Pick a tour, and after it you are back here. None changes your game.\n\nYou can leave a tour at any time, and start it again from App → Walkthroughs.",
   ),
   type: "choices",
 });

@@ -185,7 +185,7 @@ export const pageTours: readonly PageTour[] = [
       ),
       step(
         "Delivery panel",
-        "Choose who gets the selected items, then press the button: they go straight into the backpack. Borderlands 4 has to run, with a character loaded.",
+        "Choose who gets the selected items, press the button, and confirm: they go straight into the backpack. Borderlands 4 has to run, with a character loaded.",
         "#bl4SendButtonRow",
       ),
       step(

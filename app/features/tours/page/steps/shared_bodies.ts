@@ -16,7 +16,7 @@ export const CONVERT =
   "Paste an item's code and press “Convert”: you read what the item is made of, or get the code for such a text. It works without the game, and gives nothing to anybody.";
 
 export const HOARD =
-  "“Start Hoard” sends the first wave; the next one comes once all have fallen. “Stop Run” ends it, and “Emergency Clear” also removes every enemy that is left. It needs the game.";
+  "“Start Hoard” sends the first wave; the next one comes once all have fallen. “Stop Run” pauses the hoard, and “Emergency Clear” ends it and removes every enemy that is left. It needs the game.";
 
 export const MAPS =
   "Choose a map, then a station on it. The searches above the lists shorten them. Choosing alone takes nobody anywhere.";
