@@ -73,6 +73,7 @@ test("the mission that is being played is completed, and the named player accept
   await reports("is done.");
 
   // Whoever clicks on and on does not complete what he has never seen.
+  await page.mouse.click(...(await placeOf("#missionObjectiveBtn")), { clickCount: 2 });
   const place = await placeOf("#missionRunBtn");
   const starts = () => sent().filter(({ action }) => action === "mission_start").length;
   const before = starts();
@@ -87,6 +88,7 @@ test("the mission that is being played is completed, and the named player accept
   await says(page, "#missionActionHint", "Refresh to detect the tracked mission");
   await clickOn();
   assert.equal(starts(), before + 1);
+  assert.equal(sent().filter(({ action }) => action === "mission_objective_complete").length, 1);
 });
 
 test("a long run shows how far it is, is stopped between two steps, goes on, and says what was left", async () => {

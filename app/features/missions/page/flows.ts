@@ -56,7 +56,7 @@ async function hold(operation: JobName, run: () => Promise<unknown>): Promise<vo
     await noteCommands(run());
   } finally {
     missionTools.missionOperation = "";
-    missionTools.isMissionRunOver = operation === "mission";
+    missionTools.missionRunOver = operation;
     drawPanel();
   }
   if (!missionTools.isMissionStopping) await review();

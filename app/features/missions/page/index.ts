@@ -46,13 +46,15 @@ const followJobs = sharedRun(async () => {
   if (isRunning && isFree() && isSeen() && (await syncStatuses())) await refresh();
 });
 
-/** The one button for a replay serves both ways. */
-const start = (button: HTMLElement) =>
-  button.id === "missionPracticeBtn" && replayMethod() === "save"
-    ? startSaveReplay(button)
-    : startFlow(button);
+function start(button: HTMLElement, { detail }: MouseEvent) {
+  // Whoever clicks on and on still means the last run.
+  if (detail > 1 && missionTools.missionRunOver) return;
+  // The one button for a replay serves both ways.
+  const isBySave = button.id === "missionPracticeBtn" && replayMethod() === "save";
+  return isBySave ? startSaveReplay(button) : startFlow(button);
+}
 
-const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
+const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
   "[data-mission-view]": ({ dataset }) => showView(dataset.missionView as MissionView),
   "#missionPreviewBtn": refresh,
   "[data-mission]"({ dataset }) {

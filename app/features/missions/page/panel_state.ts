@@ -36,8 +36,8 @@ export const missionTools = stateSlice({
   /** The answer is missing, or from before the game had loaded: it is asked again with the next status. */
   isMissionBehind: false,
   isMissionStopping: false,
-  /** The player has asked for nothing since the last run. */
-  isMissionRunOver: false,
+  /** The last run, until the player asks for anything else. */
+  missionRunOver: "" as Operation,
   isMissionReplayLocked: false,
   /** The game is at a full run. */
   isFullRunOpen: false,
@@ -69,7 +69,7 @@ export function panelState(): PanelState {
   const { missionScope, missionSharedAck, missionResetCompleted } = missionEls;
   const method = replayMethod();
   const point = getValue(missionEls.missionPracticeSelect);
-  const isRunOver = missionTools.isMissionRunOver && missionTools.missionView === "complete";
+  const isRunOver = missionTools.missionRunOver === "mission" && missionTools.missionView === "complete";
   return {
     view: missionTools.missionView,
     scope: missionScope.value,

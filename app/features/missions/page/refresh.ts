@@ -71,13 +71,13 @@ export const review = (): Promise<void> =>
 
 /** For the player, who wants to go on from what he reads then. */
 export function refresh(): Promise<void> {
-  missionTools.isMissionRunOver = false;
+  missionTools.missionRunOver = "";
   return review();
 }
 
 /** After another choice: the catalog is as it was. */
 export function refreshChoice(): Promise<void> {
-  missionTools.isMissionRunOver = false;
+  missionTools.missionRunOver = "";
   forgetResult();
   return read(readChoice);
 }
