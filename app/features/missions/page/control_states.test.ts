@@ -219,6 +219,8 @@ test("a disabled button has its reason beside it", () => {
     [{ isReplayLocked: true, view: "practice", method: "save" }, /^A run is still open/],
     [{ hasFullRun: true, view: "practice", method: "save" }, /open in "Full game"/],
     [{ preview: { ok: false } }, /^Choose a mission/],
+    [{ preview: undefined, isRunOver: true }, /^Refresh/],
+    [{ preview: undefined, isRunOver: true, scope: "named" }, /^Choose a mission/],
     [{ isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: true, missions: [] } }, /^Nothing/],
     [{ preview: { ok: true, missions: [active, active], max_batch: 1 } }, /up to 1/],

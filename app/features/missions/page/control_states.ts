@@ -264,7 +264,10 @@ export function actionHint(state: PanelState): string {
   if (isOpen && isAcknowledged) return openBelow;
   // Where a replay begins is told beside its choice.
   if (preview?.ok !== true && !isOpen) {
-    if (state.isRunOver) return "Refresh to detect the tracked mission and current progress.";
+    // From the list, he goes on by choosing the next one.
+    if (state.isRunOver && state.scope !== "named") {
+      return "Refresh to detect the tracked mission and current progress.";
+    }
     return view === "practice" ? "" : "Choose a mission to see available actions.";
   }
   if (!isAcknowledged) return "Check Allow changes to shared lobby progress to enable actions.";
