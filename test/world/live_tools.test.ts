@@ -82,6 +82,9 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
     await page.select("#locationBookmarkList", name);
   });
   await page.waitForFunction(() => document.querySelectorAll("#locationBookmarkList option").length === 1);
+  // The second click of two does not take the next one as well.
+  await page.click("#locationBookmarkDeleteBtn", { clickCount: 2 });
+  await readStatus(page);
   assert.deepEqual(
     game.state.location_bookmarks.map((bookmark) => bookmark.name),
     [name],

@@ -97,6 +97,8 @@ const buttons: readonly ActionButton[] = [
     action: "location_bookmark_delete",
     payload: () => ({ bookmark_name: nameToFind() }),
     problem: missing(nameToFind, "Select a bookmark first."),
+    // Without the first one, the name in the text box would count.
+    once: true,
   },
   { ...common, button: "#locationBookmarkRefreshBtn", action: "location_bookmark_list" },
 ];
