@@ -469,6 +469,12 @@ test("a finger scrolls by a panel's title and edges, and moves the panel by its 
 test("locked, nothing moves; in the set arrangement, everything has its old place, and the own one waits", async () => {
   await page.click("[data-zorv-view-menu] > summary");
   await page.click("[data-zorv-layout-toolbar-toggle]");
+  // It stays open, beneath the next menu.
+  await page.click(".workspace-app-menu > summary");
+  const { x, y } = await middleOf(".workspace-mode-button");
+  assert.ok(
+    await page.evaluate((x, y) => document.elementFromPoint(x, y)?.matches(".workspace-mode-button"), x, y),
+  );
   // The menu lies over the toolbar.
   await page.click("[data-zorv-view-menu] > summary");
   const active = "#tab-player-movement";
