@@ -128,6 +128,7 @@ test("the app tour comes by itself until the player has had enough of it", async
   await click(NEXT);
   await page.click("#walkthroughDontShow:not(:checked)");
   await page.click("#walkthroughChoices [data-tour=afk]");
+  await says(page, "#walkthroughProgress", "AFK Lobby · 1");
   await click(WAY_OUT);
   await says(page, "#walkthroughTitle", "Choose another guide");
   await click(WAY_OUT);
