@@ -162,6 +162,21 @@ test("whoever has not turned it off is shown around at each start, and then hear
   await click(NEXT);
   await click(WAY_OUT);
   await page.waitForSelector("#mobileAnnounceDismissBtn", { visible: true });
+
+  await page.reload();
+  await closeWelcome(page);
+  await page.waitForSelector(CARD);
+  // Not over what he has gone to himself since: the page looks several times within this moment.
+  const opened = await page.evaluate(async (wayOut) => {
+    for (const button of [wayOut, "[data-workspace-tab=updates]"]) {
+      document.querySelector<HTMLElement>(button)?.click();
+    }
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return document.querySelector("dialog[open]")?.id;
+  }, WAY_OUT);
+  assert.equal(opened, undefined);
+  await click("[data-workspace-tab=boosting]");
+  await page.waitForSelector("#mobileAnnounceDismissBtn", { visible: true });
 });
 
 for (const layout of ["workspace", "classic"]) {

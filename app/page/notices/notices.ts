@@ -1,6 +1,7 @@
 /** What opens by itself, such as news of an update, and when the player has a moment for it. */
 
 import { stateSlice } from "../state.ts";
+import { onTabShown } from "../tabs.ts";
 import { createNoticeQueue, type NoticeKind } from "./notice_queue.ts";
 
 /** Whoever has done nothing for so long is not about to click where the notice will be. */
@@ -16,10 +17,15 @@ const WRITING = "textarea, select, iframe, input:not([type=checkbox], [type=radi
 
 const isWriting = (): boolean => document.hasFocus() && !!document.activeElement?.matches(WRITING);
 
+let hasLeft = false;
+
+/** Where a tour has led the player, he has nothing in mind yet. */
+export function noteLed(): void {
+  hasLeft = false;
+}
+
 /** Whoever has left Home by himself has something in mind, which no mere recommendation is to interrupt. */
-const hasTask = (): boolean =>
-  !noticesShown.includes("tour") &&
-  document.querySelector(".zorv-workspace .tab-shell:not(.at-home)") !== null;
+const hasTask = (): boolean => hasLeft && !document.querySelector(".tab-shell.at-home");
 
 const KEPT = "zorv.noticesShown";
 
@@ -62,4 +68,7 @@ export function wireNotices(): void {
     lastUse = performance.now();
   };
   for (const use of USES) window.addEventListener(use, note, { capture: true, passive: true });
+  onTabShown(() => {
+    hasLeft = true;
+  });
 }

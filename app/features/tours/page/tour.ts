@@ -3,7 +3,7 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { finderState } from "../../../page/finder/finder.ts";
-import { putNoticeOff } from "../../../page/notices/notices.ts";
+import { noteLed, putNoticeOff } from "../../../page/notices/notices.ts";
 import { tabState } from "../../../page/tabs.ts";
 import { HOME } from "../../../page/workspace/navigation.ts";
 import { openPage, workspaceEnabled } from "../../../page/workspace/workspace.ts";
@@ -84,7 +84,7 @@ async function tellOfSdk(asked: Place): Promise<void> {
 const openChooser = (isElsewhere = false): void =>
   show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false, isElsewhere });
 
-function leave({ tour, isChosen }: Place, how: "finished" | "skipped"): void {
+function leave({ tour, isChosen, isElsewhere }: Place, how: "finished" | "skipped"): void {
   stopPointing();
   if (isChosen) {
     appendActivity(`${tour.label} ${how} — back to chooser.`);
@@ -95,7 +95,9 @@ function leave({ tour, isChosen }: Place, how: "finished" | "skipped"): void {
   closeMenus();
   card.close();
   appendActivity(`${tour === appTour ? "App walkthrough" : tour.label} ${how}.`);
-  if (tour === appTour) void saveOptOut(isOptOutChosen());
+  if (tour !== appTour) return;
+  if (isElsewhere) noteLed();
+  void saveOptOut(isOptOutChosen());
 }
 
 /** What no tour has the name of leads to the choice of them all. */
