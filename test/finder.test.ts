@@ -163,7 +163,7 @@ test("finding what can't be taken back never presses it, whatever the hand does 
   });
   const commands = () => game.requests.filter(({ path }) => path === "/action").length;
   const before = commands();
-  for (const words of ["empty back", "kick", "drop my backpack", "reset skill", "kill all"]) {
+  for (const words of ["empty back", "kick", "drop my backpack", "reset skill", "pairing code", "kill all"]) {
     await find(words);
     for (const key of ["Enter", "Enter", "Space", "Space"] as const) {
       await page.keyboard.down(key);

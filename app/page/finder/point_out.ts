@@ -6,7 +6,8 @@ const ENDS = ["animationend", "animationcancel"] as const;
 const CONTROLS = "button, select, textarea, input";
 
 /** What destroys, drops, kills or kicks: Enter may be pressed once more out of habit. */
-const DANGERS = ".danger, [data-action^=chaos_], [data-action^=drop_], [data-action=devperk_3]";
+const DANGERS =
+  ".danger, [data-action^=chaos_], [data-action^=drop_], [data-action=devperk_3], #mobileGatewayNewCodeBtn";
 
 /** Shows one element. Whoever uses a screen reader hears its name and where it is. */
 export function pointOut(element: HTMLElement | null, name: string): void {
