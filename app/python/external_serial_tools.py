@@ -1,7 +1,7 @@
 """Converts items between code and text, for the host's short programs."""
 
 from own_tools.item_code import PREFIX, change_level, read_item, write_code
-from own_tools.item_text import LEVELS, NUMBER, ItemError, kind, read_text
+from own_tools.item_text import NUMBER, ItemError, kind, read_text
 from own_tools.part_names import are_invented, part_name, type_name
 from own_tools.pasted_text import pasted_items
 
