@@ -39,6 +39,16 @@ const paste = (field: string, text: string) =>
     text,
   );
 
+/** What gives way to a code that is pasted there now. */
+const replacedIn = (field: string) =>
+  page.$eval(field, (field) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", "@Uaaa");
+    field.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
+    const { value, selectionStart, selectionEnd } = field as HTMLTextAreaElement;
+    return value.slice(selectionStart, selectionEnd);
+  });
+
 test("a number that the game can't take is told, and nothing is sent", async () => {
   await paste("[name=mayhem_amount]", "21");
   await page.click("#afkStart");
@@ -76,11 +86,15 @@ test("items of every page join the lobby's lists with a click, and are there aft
   await paste("#boostSerialText", `${code(1)}\n\n ${code(2)}`);
   await add("serials", "pool");
   await answered(page, "Added 2 item code(s) to AFK loot pool.");
+  // Otherwise they would come along with the next ones.
+  assert.equal(await replacedIn("#boostSerialText"), `${code(1)}\n\n ${code(2)}`);
 
   await openPage(page, "Serial Converter");
-  await paste("#serialToolsSerialized", code(5));
+  await paste("#serialToolsInput", code(5));
+  await says(page, "#serialToolsStatus", "Item code decoded.");
   await add("converter", "pool");
   await answered(page, "Added 1 item code(s) to AFK loot pool.");
+  assert.equal(await replacedIn("#serialToolsInput"), code(5));
 
   await openPage(page, "Inventory & Bank");
   await page.click("#invRefreshBtn");

@@ -3,8 +3,8 @@ import { visibleText } from "./invisible_signs.ts";
 const done = new WeakMap<EventTarget, string>();
 
 /**
- * These have been sent, or the player has not put them there himself: codes that he pastes next take their place, unless
- * he has gone on there.
+ * These have been sent, or added to the AFK lobby's lists, or the player has not put them there himself: codes that he
+ * pastes next take their place, unless he has gone on there.
  */
 export const doneWith = (field: HTMLTextAreaElement, codes = field.value) => void done.set(field, codes);
 

@@ -5,6 +5,7 @@ import { answerTo } from "../../../page/actions/answers.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { markUsed } from "../../../page/controls/list_selection.ts";
+import { doneWith } from "../../../page/controls/pasted_codes.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { reveal } from "../../../page/reveal.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
@@ -18,6 +19,8 @@ interface Place {
   items(): readonly { serial: string }[];
   /** What is ticked there. */
   chosen?(): ReadonlySet<unknown>;
+  /** The field into which the player has pasted them. */
+  pasted?: string;
   help: string;
   /** What the player reads when something among them is no code. */
   invalid: string;
@@ -26,13 +29,17 @@ interface Place {
 const SELECT = "Select items here, then add them to your AFK setup. Review the list before starting AFK.";
 const PASTE = "Use one encoded @U serial per line. Adds to your saved setup; review it before starting AFK.";
 
-const fieldText = (field: string) => (): readonly { serial: string }[] =>
-  getValue(field) ? [{ serial: getValue(field) }] : [];
-
 const NOT_ENCODED =
   "One or more entries are not encoded @U serials. Nothing added. Convert decoded text in Serial Converter first.";
 /** There, he can't convert anything. */
 const INVALID_IN_CATALOG = "One or more selected items have invalid codes. Nothing added to AFK.";
+
+const textIn = (field: string, pasted = field): Place => ({
+  items: () => (getValue(field) ? [{ serial: getValue(field) }] : []),
+  pasted,
+  help: PASTE,
+  invalid: NOT_ENCODED,
+});
 
 const places: Readonly<Record<string, Place>> = {
   catalog: { items: bl4SelectedEntries, chosen: pickedCodes, help: SELECT, invalid: INVALID_IN_CATALOG },
@@ -48,8 +55,8 @@ const places: Readonly<Record<string, Place>> = {
     help: SELECT,
     invalid: NOT_ENCODED,
   },
-  serials: { items: fieldText("boostSerialText"), help: PASTE, invalid: NOT_ENCODED },
-  converter: { items: fieldText("serialToolsSerialized"), help: PASTE, invalid: NOT_ENCODED },
+  serials: textIn("boostSerialText"),
+  converter: textIn("serialToolsSerialized", "serialToolsInput"),
 };
 
 const NOTHING = "Select items or enter serials first. Nothing added.";
@@ -93,6 +100,7 @@ async function handOver(button: HTMLElement): Promise<void> {
   if (!place || !(await add(button, place.items(), list, place.invalid))) return;
   dataset.afkNewest = list;
   if (chosen) markUsed(chosen);
+  if (place.pasted) doneWith(document.getElementById(place.pasted) as HTMLTextAreaElement);
 }
 
 /** The list to which the last items went from there. */
