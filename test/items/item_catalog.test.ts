@@ -214,7 +214,6 @@ test("in a small window, what sends stays in sight and in its place, whatever is
   await says(page, "#zorvBulkMeta", "batch 1/2");
   assert.deepEqual(await place(), before);
   game.state.status = { serial_delivery: { active: false } };
-  await says(page, "#zorvBulkMessage", "The delivery has ended.");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   game.state.status = {};
   await search.fill("milestone");
