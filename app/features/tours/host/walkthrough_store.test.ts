@@ -41,6 +41,7 @@ test("a damaged file does not count as read, and is replaced by the next choice"
   const { ok, message } = await loadWalkthroughSettings(context);
   assert.equal(ok, false);
   assert.match(message ?? "", /^Failed to read walkthrough settings: ./);
-  await saveWalkthroughSettings(context, { dismissed: true, appVersion: "1.2", dontShowAgain: true });
+  const phone = { mobile: true as const, sender: { id: "mobile:1" } };
+  await saveWalkthroughSettings(phone, { dismissed: true, appVersion: "1.2", dontShowAgain: true });
   assert.equal(JSON.parse(readFileSync(path, "utf8")).dontShowAgain, true);
 });

@@ -43,7 +43,7 @@ const store = profileStore<WalkthroughSettings>(WALKTHROUGH_FILENAME, {
 });
 
 export function walkthroughSettingsHandlers(profile: string) {
-  const { load, save } = store.operations(profile);
+  const { load, change } = store.operations(profile);
   return handlersOf(walkthroughSettingsOperations, {
     /** A damaged file does not say that the player wants the tour: then the page goes by what it remembers. */
     async loadWalkthroughSettings(context) {
@@ -51,6 +51,8 @@ export function walkthroughSettingsHandlers(profile: string) {
       const message = reply.warnings.find((warning) => warning.startsWith(UNREADABLE));
       return message ? { ...reply, ok: false, message } : reply;
     },
-    saveWalkthroughSettings: save,
+    /** One choice, of which nothing can be out of date: a phone makes it without having read the last one. */
+    saveWalkthroughSettings: (context, settings) =>
+      change(context, () => normalizeWalkthroughSettingsPayload(settings, new Date()).data),
   });
 }
