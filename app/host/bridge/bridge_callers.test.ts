@@ -29,7 +29,7 @@ function startHost({ port }: PracticeGame) {
   const clock = { time: 0 };
   // Whoever finds no game in time sends nothing, which is no matter of whom it would reach.
   const { request } = createBridgeClient({ ports: [port], endpointFile: "", probeWaitMs: PATIENCE_MS });
-  const { requestFromPage, requestFromPhone } = createBridgeCallers(request, () => clock.time);
+  const { requestFromPage, requestFromPhone, usesTools } = createBridgeCallers(request, () => clock.time);
   const phoneAt = (address: string) => {
     const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
     return {
@@ -46,6 +46,7 @@ function startHost({ port }: PracticeGame) {
   return {
     clock,
     phoneAt,
+    usesTools,
     phone: phoneAt("a phone"),
     page: {
       look: async () => (await requestFromPage({ path: "/status" })).data.selected_player,
@@ -95,6 +96,23 @@ test("a command reaches whom its sender has seen, whoever named him, or nobody",
   assert.equal(await yours.look(), "Dan");
   await page.name("1|Bob");
   assert.equal(await mine.reach(), "Bob");
+});
+
+test("a phone's own pages command whom its tools show, unless they have looked themselves", async () => {
+  const { page, phoneAt, usesTools, clock } = await startGame();
+  const [own, tools] = [phoneAt("192.168.1.5"), phoneAt("its tools")];
+  usesTools("its tools", "192.168.1.5");
+  for (const name of ["1|Bob", "2|Cara"]) {
+    await page.name(name);
+    await tools.look();
+    clock.time += SEEN_MS;
+    assert.equal(await own.reach(), name.slice(2));
+  }
+  assert.equal(await own.look(), "Cara");
+  await page.name("3|Dan");
+  await tools.look();
+  clock.time += SEEN_MS;
+  assert.equal(await own.reach(), instead("Dan"), "they may still show Cara");
 });
 
 test("quick taps hit nobody who comes under the finger", async () => {

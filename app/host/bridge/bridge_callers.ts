@@ -40,6 +40,8 @@ export type BridgeCallers = ReturnType<typeof createBridgeCallers>;
 export function createBridgeCallers(askGame: RequestBridge, now = () => performance.now()) {
   const namedPlayer = createNamedPlayer(request, isSame, now);
   const phones = new Map<string, Phone>();
+  /** By a phone's address at home, the id under which it uses the application's tools. */
+  const toolsAt = new Map<string, string>();
   /** What two players were called at the same time. */
   const sharedNames = new Set<string>();
 
@@ -82,8 +84,13 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
         : answer;
     },
 
+    usesTools: (phone: string, address: string): void => void toolsAt.set(address, phone),
+
     /** A phone can't say it: it means whom it has named itself, or was last told. */
-    async requestFromPhone(asked: BridgeRequest, phone: string): Promise<BridgeResult> {
+    async requestFromPhone(asked: BridgeRequest, way: string): Promise<BridgeResult> {
+      // Pages that have never looked themselves show what the phone's tools were told.
+      const isTold = asked.method === "POST" && !phones.has(way);
+      const phone = (isTold && toolsAt.get(way)) || way;
       const known = phones.get(phone);
       const tell = (named: string, since: number) => {
         const before = phones.get(phone);

@@ -59,7 +59,7 @@ test("the page's request passes as it is, the phone's only after the check", asy
   };
   const {
     bridgeRequest: { page, phone },
-  } = bridgeHandlers({ requestFromPage: send, requestFromPhone: send });
+  } = bridgeHandlers({ requestFromPage: send, requestFromPhone: send, usesTools() {} });
   const request = { path: "/action_result?id=1", timeoutMs: 5 };
   await page({ sender: { id: 1 } }, request);
   // This is how an absent record arrives from the page.

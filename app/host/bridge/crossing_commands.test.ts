@@ -133,8 +133,11 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   // The host is started anew ten times.
   for (until = COMMANDS / 10; until <= COMMANDS; until += COMMANDS / 10) {
     const { request } = createBridgeClient({ endpointFile, ports: [game.port], probeWaitMs: PATIENCE_MS });
-    const { requestFromPage, requestFromPhone } = createBridgeCallers(roadTo(request), () => clock.time);
+    const callers = createBridgeCallers(roadTo(request), () => clock.time);
+    const { requestFromPage, requestFromPhone, usesTools } = callers;
+    usesTools("its tools", "one phone");
     const host: BridgeCallers = {
+      ...callers,
       requestFromPage: (asked) => follow(requestFromPage(asked)),
       requestFromPhone: (asked, phone) => follow(requestFromPhone(asked, phone)),
     };

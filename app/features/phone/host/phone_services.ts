@@ -1,20 +1,22 @@
 import type { BridgeCallers } from "../../../host/bridge/bridge_callers.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { phoneId } from "../../../host/operation_registry.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import { bookmarksFilePath, readBookmarks } from "../../saved_items/host/index.ts";
 import type { SerialBookmark } from "../../saved_items/shared/index.ts";
 import { savesForPhone, type tarvEditor } from "../../tarv_editor/host/index.ts";
 import type { PhoneDesktopReply } from "../shared/desktop_api.ts";
 import { createMobileDesktopApi } from "./desktop_api/desktop_api.ts";
+import { isPhoneId } from "./desktop_api/limits.ts";
 import { createMobileDesktopFiles } from "./save_folder_browser.ts";
 
 /** What answers a paired phone, whichever way its requests have come: in the same network, or through the relay. */
 export interface PhoneServices {
   /**
    * Takes a `PhoneDesktopRequest` as it has arrived, and refuses whatever is none. Never fails. The pairing code is told
-   * at home alone.
+   * at home alone, where the phone has an address.
    */
-  desktopRequest(request: unknown, way?: { isHome: boolean }): Promise<PhoneDesktopReply>;
+  desktopRequest(request: unknown, address?: string): Promise<PhoneDesktopReply>;
   /** The way to the game. It tells phones apart: each of them may have seen another player named. */
   requestBridge: BridgeCallers["requestFromPhone"];
   /** An empty list when they can't be read. */
@@ -39,7 +41,11 @@ export function createPhoneServices(
   notifier.listen(publish);
 
   return {
-    desktopRequest: handle,
+    desktopRequest(request, address) {
+      const { client } = recordOf(request);
+      if (address && isPhoneId(client)) bridgeCallers.usesTools(phoneId(client), address);
+      return handle(request, { isHome: address !== undefined });
+    },
     requestBridge: bridgeCallers.requestFromPhone,
     getSerialBookmarks: async () => (await readBookmarks(bookmarksFilePath(profile))).data.bookmarks,
   };

@@ -53,11 +53,11 @@ export function createRoutes(
   };
 
   /** Answers a JSON body. */
-  const forBody = (largest: number, answer: (body: unknown) => Promise<Reply>): Route => ({
+  const forBody = (largest: number, answer: (body: unknown, from: string) => Promise<Reply>): Route => ({
     reads: { largest, tooLarge: 400 },
-    async answer({ body }) {
+    async answer({ body, from }) {
       try {
-        return await answer(parseForeignJson(body));
+        return await answer(parseForeignJson(body), from);
       } catch (error) {
         return refused(400, messageOf(error));
       }
@@ -77,8 +77,8 @@ export function createRoutes(
         return { status: 200, body: { ok: true, bookmarks, count: bookmarks.length } };
       },
     },
-    "POST /desktop": forBody(2 * MIB, async (request) => {
-      const { status, data } = await desktopRequest(request, { isHome: true });
+    "POST /desktop": forBody(2 * MIB, async (request, from) => {
+      const { status, data } = await desktopRequest(request, from);
       return { status, body: data };
     }),
     "POST /mobile/qeb/prepare": forCode(prepareQeb),
