@@ -507,6 +507,9 @@ test("the player chooses the tabs of the bar and their order", async () => {
   const row = (tab: string) => `.zorv-view-tab[data-nav-tab="${tab}"]`;
   await page.locator(`${row("serial-tools")} button`).click();
   await page.locator(`${row("quick-menu")} input`).click();
+  // None of them lies beneath the menu.
+  await openTab("credits");
+  await openTab("player-movement");
   await page.click("[data-zorv-view-menu] > summary");
   assert.deepEqual(await shown(), ["boosting", "serial-tools", "inventory"]);
 
