@@ -291,6 +291,9 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardHarvestBtn");
   await says(page, "#hoardHarvestStatus", "6 harvested pad(s)");
 
+  const own = { label: "Of my own", note: "", created_at: "", updated_at: "" };
+  await page.evaluate((own) => zorv.saveDevSpawnerFavorites({ version: 1, favorites: { Char_Own: own } }), own);
+
   page = await restart();
   await pastWelcome(page);
   await openPage(page, "Hoard Builder");
@@ -299,6 +302,11 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await says(page, "#hoardFavoriteSummary", "3 favorite(s) saved");
   await says(page, "#hoardFavoriteSelect", "Elders");
   await says(page, "#hoardHarvestStatus", "6 harvested pad(s)");
+  // The catalog does not know of it, and nobody has opened the spawner's page yet.
+  await page.locator("#hoardActorSearch").fill("own");
+  await page.click(".hoard-picker summary");
+  await page.click("#hoardShowAllActors");
+  await page.waitForSelector(row("Char_Own"));
 });
 
 test("by keyboard, the arrows go from enemy to enemy, and Tab leaves the whole list", async () => {

@@ -19,7 +19,7 @@ import { drawSelected, onActorSelected, selectedActor, useDevActor } from "./sel
 import { wireSpawnNotice } from "./spawn_notice.ts";
 import { nameActorsBy } from "./spawner_pins.ts";
 
-export { actorState, devActors, loadDevSpawnerCatalog } from "./actors.ts";
+export { actorState, devActors, loadDevSpawnerCatalog, myFavorites } from "./actors.ts";
 
 const { devFavoriteAnswer, devSend } = elementGroup({ devFavoriteAnswer: "p", devSend: "div" });
 const { devAiName, devActorCount, devAggroMode, devLogoActor } = spawnerFields;

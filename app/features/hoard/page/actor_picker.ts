@@ -9,7 +9,7 @@ import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { actorState, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
+import { actorState, devActors, loadDevSpawnerCatalog, myFavorites } from "../../dev_spawner/page/index.ts";
 import { HOARD_MAX_WAVE_TOTAL } from "../shared/index.ts";
 import { actorName, hoardEnemyActors } from "./actors.ts";
 
@@ -130,7 +130,8 @@ const clearHoardActorSelection = (): void => select(new Set(), "");
 /** Draws them also when they could not be read: then the list says so. */
 export async function showActors(): Promise<void> {
   if (picker.hoardFilteredActors.length) return;
-  await loadDevSpawnerCatalog();
+  // The catalog may not know of these.
+  await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
   renderHoardActorSearch();
 }
 
