@@ -11,7 +11,7 @@ const SOON_S = 5;
 
 export function describeCleanup(reported: unknown): [text: string, kind: Kind] {
   const { armed, seconds_remaining } = recordOf(reported);
-  if (!armed) return ["Automatic cleanup: idle", ""];
+  if (!armed) return ["Automatic cleanup: idle. Spawn tracking stays on.", ""];
   const seconds = Number(seconds_remaining);
   if (!Number.isFinite(seconds)) return ["Automatic cleanup: on", ""];
   const kind = seconds <= SOON_S ? "warning" : "";
