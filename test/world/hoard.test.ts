@@ -292,7 +292,10 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await says(page, "#hoardHarvestStatus", "6 harvested pad(s)");
 
   const own = { label: "Of my own", note: "", created_at: "", updated_at: "" };
-  await page.evaluate((own) => zorv.saveDevSpawnerFavorites({ version: 1, favorites: { Char_Own: own } }), own);
+  await page.evaluate(
+    (own) => zorv.saveDevSpawnerFavorites({ version: 1, favorites: { Char_Own: own } }),
+    own,
+  );
 
   page = await restart();
   await pastWelcome(page);
