@@ -34,8 +34,9 @@ test("pools are found by category and by any of their names", () => {
     ["Pearl", "", [pearlShield]],
     ["Shield", "", [pearlShield]],
     ["Other", "", [unsorted]],
-    ["All", "mother  SHIELD ", [pearlShield]],
-    ["All", "shield odd", []],
+    ["All", "SHIELD moth", [pearlShield]],
+    // As one types it: else "legendary shotgun" would also drop those of each maker.
+    ["All", "mother pearl", []],
     ["Pistol", "pearl", []],
   ];
   for (const [category, search, found] of cases) {

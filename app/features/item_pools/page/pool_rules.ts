@@ -1,6 +1,5 @@
 /** How item pools are named, found and grouped. */
 
-import { holdsWords } from "../../../shared/holds_words.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { ItemPool } from "../shared/item_pools.ts";
 
@@ -58,5 +57,6 @@ function itemPoolCategoryMatches(pool: ItemPool, category: string): boolean {
 
 export const filterItemPools = (pools: readonly ItemPool[], category: string, search: string): ItemPool[] =>
   pools.filter(
-    (pool) => itemPoolCategoryMatches(pool, category) && holdsWords(itemPoolSearchText(pool), search),
+    (pool) =>
+      itemPoolCategoryMatches(pool, category) && itemPoolSearchText(pool).includes(search.toLowerCase()),
   );
