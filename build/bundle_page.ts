@@ -17,7 +17,8 @@ const policy = (script: string): string[] => [
   "connect-src 'self'",
   "img-src 'self' data: blob: https:",
   "style-src 'self' 'unsafe-inline'",
-  "frame-src https://*.zorv.localhost",
+  // The publisher's own editor comes from a server of this computer.
+  "frame-src https://*.zorv.localhost http://127.0.0.1:*",
   "object-src 'none'",
   "base-uri 'none'",
   "form-action 'none'",

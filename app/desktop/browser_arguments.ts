@@ -29,6 +29,8 @@ const UNWANTED_FEATURES = [
   "MediaRouter",
   "GlobalMediaControls",
   "ForcedColors",
+  // A page that a program of this computer serves is part of ours, and the player would be asked whether it may come.
+  "LocalNetworkAccessChecks",
   // A second process for the next page starts while ours does, and there is no next page.
   "SpareRendererForSitePerProcess",
 ];

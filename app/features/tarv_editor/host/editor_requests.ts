@@ -52,31 +52,21 @@ const FILES: Readonly<Record<string, [type: string, ...path: string[]]>> = {
   "/language_catalog.json": ["application/json", "page", "language_catalog.json"],
 };
 
-const PAGE_RULES = {
-  "Cache-Control": "no-store",
-  "Content-Security-Policy": `frame-ancestors ${APP_ORIGIN}`,
-};
-
-interface Editors {
-  service: EditorService;
-  built(...names: string[]): string;
-  /** The publisher's own, while its page is the one that is shown. */
-  publishers(): PublishersEditor | undefined;
-}
-
 /** Serves the private origin of the editor's page. */
 export const serveEditor =
-  ({ service, built, publishers }: Editors) =>
+  (service: EditorService, built: (...names: string[]) => string) =>
   async (url: URL, { method, headers, body }: OriginRequest): Promise<OriginReply> => {
     // A page that has come into one of our frames may ask as well.
     if ((headers.Origin ?? EDITOR_ORIGIN) !== EDITOR_ORIGIN) {
       return refused(403, "This address is for the editor's own page.");
     }
-    const reply = await publishers()?.ask(url, { method, headers, body, redirect: "manual" });
-    if (reply) return { ...reply, headers: { ...reply.headers, ...PAGE_RULES } };
     const [type, ...path] = FILES[url.pathname] ?? [];
     if (type) {
-      return { headers: { "Content-Type": type, ...PAGE_RULES }, body: await readFile(built(...path)) };
+      const policy = `frame-ancestors ${APP_ORIGIN}`;
+      return {
+        headers: { "Content-Type": type, "Cache-Control": "no-store", "Content-Security-Policy": policy },
+        body: await readFile(built(...path)),
+      };
     }
     if (isRoute(method, url)) return answer(service, method, url, String(body));
     return refused(404, "There is nothing here.");
@@ -100,9 +90,8 @@ export const createEditorFetch =
     const verb = (textOf(method) || "GET").toUpperCase();
     if (!isRoute(verb, address)) throw new Error("Unsupported editor route");
     const text = typeof body === "string" ? body : "";
-    const headers = { "Content-Type": textOf(contentType) || "application/json" };
-    await publishers?.start();
-    const reply = await (publishers?.ask(address, { method: verb, headers, body: text, redirect: "error" }) ??
-      answer(service, verb, address, text));
-    return { status: reply.status, contentType: reply.headers["Content-Type"], body: String(reply.body) };
+    const type = textOf(contentType) || "application/json";
+    if (publishers) return publishers.ask(address, { method: verb, contentType: type, body: text });
+    const reply = await answer(service, verb, address, text);
+    return { status: reply.status, contentType: "application/json", body: reply.body };
   };

@@ -31,9 +31,7 @@ export function tarvEditor(core: HostCore, resolver: ItemResolver, isGameRunning
   const delivery = createDelivery({ request: requestBridge, isGameRunning });
   const service = createEditorService({ items, itemData: resolver.itemData, delivery, runSaveJob });
   const publishers = findPublishersEditor(core);
-  /** His, or undefined for ours. */
-  let shown: typeof publishers;
-  const url = `${EDITOR_ORIGIN}/`;
+  const ownUrl = `${EDITOR_ORIGIN}/`;
 
   return {
     userFiles: [
@@ -44,15 +42,14 @@ export function tarvEditor(core: HostCore, resolver: ItemResolver, isGameRunning
       handlersOf(editorHostOperations, {
         async tarvEditorUrl() {
           try {
-            await (publishers?.start() ?? Promise.race([items.ready(), delay(PATIENCE_MS)]));
-            shown = publishers;
+            const url = publishers ? `${await publishers.start()}/` : ownUrl;
+            if (!publishers) await Promise.race([items.ready(), delay(PATIENCE_MS)]);
             const message =
               "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
             return { ok: true, url, hosted: true, message, ...(publishers && { isPublishers: true }) };
           } catch (error) {
-            shown = undefined;
             const message = `Hosted Tarv editor failed; falling back to raw file view. ${messageOf(error)}`;
-            return { ok: false, url, hosted: false, message };
+            return { ok: false, url: ownUrl, hosted: false, message };
           }
         },
         async tarvEditorGameState(_context, isSilent) {
@@ -60,7 +57,7 @@ export function tarvEditor(core: HostCore, resolver: ItemResolver, isGameRunning
         },
       }),
     ],
-    origins: { [EDITOR_ORIGIN]: serveEditor({ service, built, publishers: () => shown }) },
+    origins: { [EDITOR_ORIGIN]: serveEditor(service, built) },
     /** What a phone asks of the editor. */
     fetchForPhone: createEditorFetch(service, publishers),
     shutDown: () => publishers?.stop(),

@@ -9,7 +9,7 @@ import type { ItemResolver } from "../../item_resolver/host/index.ts";
 import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
 import { tarvEditor } from "./index.ts";
 
-/** An editor that tells what it was asked. "/gone" ends it, "/busy" takes it a second. */
+/** An editor that tells what it was asked. "/gone" ends it, "/busy" keeps it from everybody else for a second. */
 const moduleOf = (type: string, page: string) => `
 import json, os, threading, time
 from http.server import BaseHTTPRequestHandler, HTTPServer
@@ -19,7 +19,7 @@ class Handler(BaseHTTPRequestHandler):
         if self.path == "/gone": os._exit(3)
         if self.path == "/busy": time.sleep(1)
         body = self.rfile.read(int(self.headers.get("Content-Length") or 0)).decode()
-        told = [self.command, self.path, self.headers.get("Content-Type"), self.headers.get("Origin"), body]
+        told = [self.command, self.path, self.headers.get("Content-Type"), body]
         about = [os.getpid(), os.environ["ZORV_DESKTOP_RESOURCES"], os.path.isfile("tarv_editor_host.py")]
         self.send_response(500 if self.path == "/api.php" else 200)
         self.send_header("Content-Type", "${type}" if self.path == "/" else "text/x-told")
@@ -53,50 +53,39 @@ function editorWith(module: string) {
     pythonTools: {},
   } as HostCore;
   const editor = tarvEditor(core, {} as ItemResolver, async () => false);
-  const ask = async (path: string, body = "", headers: Record<string, string> = {}) => {
-    const request = { method: body ? "POST" : "GET", headers, body: Buffer.from(body) };
-    const reply = await editor.origins[EDITOR_ORIGIN](new URL(EDITOR_ORIGIN + path), request);
-    return { ...reply, body: String(reply.body) };
-  };
   after(editor.shutDown);
   const { tarvEditorUrl } = Object.assign({}, ...editor.handlers);
-  return { ...editor, core, ask, tarvEditorUrl };
+  return { ...editor, core, tarvEditorUrl };
 }
 
 test("the publisher's editor is the one that page and phone get; it runs once, and until the quit", async (context) => {
-  const { core, ask, tarvEditorUrl, fetchForPhone, shutDown } = editorWith(
+  const { core, tarvEditorUrl, fetchForPhone, shutDown } = editorWith(
     moduleOf("text/plain", "\uFEFF <p>His"),
   );
-  const [opened] = await Promise.all([tarvEditorUrl(), tarvEditorUrl()]);
-  assert.deepEqual([opened.ok, opened.hosted, opened.url], [true, true, `${EDITOR_ORIGIN}/`]);
-  assert.match((await ask("/")).body, /His/);
+  const [opened, again] = await Promise.all([tarvEditorUrl(), tarvEditorUrl()]);
+  assert.deepEqual([opened.ok, opened.hosted, opened.url], [true, true, again.url]);
+  const ask = (path: string) => fetch(new URL(path, opened.url)).then((reply) => reply.text());
+  assert.match(await ask("/"), /His/);
 
-  const headers = { Origin: EDITOR_ORIGIN, "Content-Type": "text/x-save" };
-  const [told, about] = JSON.parse((await ask("//example.org/x?kind=1", "ü", headers)).body);
-  assert.deepEqual(told, ["POST", "/example.org/x?kind=1", "text/x-save", null, "ü"]);
+  const asked = { route: "/api.php?x=1", method: "post", contentType: "text/x-save", body: "ü" };
+  const failed = await fetchForPhone(asked);
+  assert.deepEqual([failed.status, failed.contentType], [200, "text/x-told"]);
+  const [told, about] = JSON.parse(failed.body);
+  assert.deepEqual(told, ["POST", "/api.php?x=1", "text/x-save", "ü"]);
   assert.deepEqual(about.slice(1), [core.appResources, true]);
-  assert.equal((await ask("/api.php", "{}", { Origin: "https://example.org" })).status, 403);
-
-  const failed = await fetchForPhone({ route: "/api.php", method: "post", body: "{}" });
-  assert.deepEqual([failed.status, failed.contentType], [500, "text/x-told"]);
-  assert.deepEqual(JSON.parse(failed.body), [["POST", "/api.php", "application/json", null, "{}"], about]);
+  assert.equal((await fetchForPhone({ route: "/api.php", method: "POST" })).status, 500);
   await assert.rejects(fetchForPhone({ route: "/" }), /^Error: Unsupported editor route$/);
 
   context.mock.timers.enable({ apis: ["setTimeout"] });
-  const saved = ask("/busy", "{}");
+  const saved = ask("/busy");
   const status = fetchForPhone({ route: "/zorv/status" });
   context.mock.timers.tick(60_000);
-  assert.equal((await saved).status, 200, "a phone's question does not end it while it saves");
+  assert.match(await saved, /busy/, "a phone's question does not end it while it saves");
   assert.equal((await status).status, 200);
   context.mock.timers.reset();
 
   await assert.rejects(ask("/gone"));
-  const [, [next]] = await until("another one answers", () =>
-    ask("/zorv/status").then(
-      ({ body }) => JSON.parse(body),
-      () => undefined,
-    ),
-  );
+  const [, [next]] = JSON.parse((await fetchForPhone({ route: "/zorv/status" })).body);
   assert.notEqual(next, about[0]);
   shutDown();
   await until("it has ended", () => {
@@ -124,12 +113,14 @@ test("where his editor does not start, ours is there, and the player reads why",
   ];
   await Promise.all(
     cases.map(async ([module, reason]) => {
-      const { ask, tarvEditorUrl } = editorWith(module);
+      const { origins, tarvEditorUrl } = editorWith(module);
       const { message, ...told } = await tarvEditorUrl();
       assert.deepEqual(told, { ok: false, hosted: false, url: `${EDITOR_ORIGIN}/` });
       assert.match(message, /^Hosted Tarv editor failed; falling back to raw file view\. /);
       assert.match(message, reason);
-      assert.match((await ask("/")).body, /^<!doctype html>/i);
+      const request = { method: "GET", headers: {}, body: Buffer.of() };
+      const { body } = await origins[EDITOR_ORIGIN](new URL(EDITOR_ORIGIN), request);
+      assert.match(String(body), /^<!doctype html>/i);
     }),
   );
 });

@@ -5,7 +5,6 @@
 
 import { existsSync } from "node:fs";
 import { join } from "node:path";
-import type { OriginRequest } from "../../../desktop/private_origins.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { createLineReader, lastOutput, MAX_OUTPUT_BYTES } from "../../../host/python/process_output.ts";
 import { pythonCandidates, withFirst } from "../../../host/python/python_candidates.ts";
@@ -21,7 +20,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 
 const START_MS = 12_000;
-const PROBE_MS = 30_000;
+const FIRST_PAGE_MS = 30_000;
 /** A large save takes its time to read and to write, and its text is several times as long. */
 const ANSWER = { withinMs: 190_000, largest: 256 * 1024 * 1024 };
 
@@ -46,9 +45,10 @@ export const findPublishersEditor = (core: HostCore): PublishersEditor | undefin
     ? createPublishersEditor(core)
     : undefined;
 
-interface Question extends Pick<OriginRequest, "method" | "headers"> {
-  body: string | Buffer;
-  redirect: "error" | "manual";
+interface Question {
+  method: string;
+  contentType: string;
+  body: string;
 }
 
 type Place = Pick<HostCore, "toolFolder" | "appResources" | "packaged" | "resources">;
@@ -59,8 +59,6 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
     ZORV_DESKTOP_RESOURCES: appResources,
   });
   let running: { child: PythonProcess; address: string } | undefined;
-  /** How many questions it still works on. */
-  let unanswered = 0;
 
   const startWith = (interpreter: string): Promise<string> =>
     new Promise((resolve, reject) => {
@@ -93,8 +91,8 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
     });
 
   /** Fails, and ends it, when it does not answer as the editor does. */
-  async function expectEditor(address: string): Promise<string> {
-    const problem = await problemOf(address);
+  async function expectEditor(address: string, withinMs: number): Promise<string> {
+    const problem = await problemOf(address, withinMs);
     if (!problem) return address;
     if (running) killPython(running.child);
     running = undefined;
@@ -104,34 +102,26 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
   /** The address of one that has just answered; fails with what became of each attempt. */
   const start = sharedRun(async (): Promise<string> => {
     const startAnew = () =>
-      withFirst(pythonCandidates(installation), async (python) => expectEditor(await startWith(python)));
-    // One that is busy with a save may answer nobody else, and is not to be ended.
-    if (running && unanswered) return running.address;
-    return running ? expectEditor(running.address).catch(startAnew) : startAnew();
+      withFirst(pythonCandidates(installation), async (python) =>
+        expectEditor(await startWith(python), FIRST_PAGE_MS),
+      );
+    // One that is busy with a save may answer nobody else until then, and is not to be ended.
+    return running ? expectEditor(running.address, ANSWER.withinMs).catch(startAnew) : startAnew();
   });
 
   return {
     start,
     /** Of the address, only the path and the query count. */
-    async ask({ pathname, search }: URL, { method, headers, body, redirect }: Question) {
-      const address = running?.address ?? (await start());
-      // It may refuse whoever comes from elsewhere.
-      const { Origin, Referer, ...sent } = headers;
-      unanswered++;
-      const { reply, body: answer } = await askService(`${address}${pathname}${search}`, {
+    async ask({ pathname, search }: URL, { method, contentType, body }: Question) {
+      const { reply, body: answer } = await askService(`${await start()}${pathname}${search}`, {
         method,
-        headers: sent,
+        headers: { "Content-Type": contentType },
         ...(method === "POST" && { body }),
-        redirect,
+        redirect: "error",
         ...ANSWER,
-      }).finally(() => unanswered--);
+      });
       const type = reply.headers.get("Content-Type") || "application/json";
-      const place = reply.headers.get("Location");
-      return {
-        status: reply.status,
-        headers: { "Content-Type": type, ...(place && { Location: place }) },
-        body: answer,
-      };
+      return { status: reply.status, contentType: type, body: answer.toString() };
     },
     /** For the quit: none can be started any more. */
     stop: processes.end,
@@ -139,9 +129,9 @@ function createPublishersEditor({ toolFolder, appResources, ...installation }: P
 }
 
 /** Why this is not the editor; empty when it is. */
-async function problemOf(address: string): Promise<string> {
+async function problemOf(address: string, withinMs: number): Promise<string> {
   try {
-    const asked = { headers: { Accept: "text/html" }, ...ANSWER, withinMs: PROBE_MS };
+    const asked = { headers: { Accept: "text/html" }, ...ANSWER, withinMs };
     const { reply, body } = await askService(`${address}/`, asked);
     const type = reply.headers.get("content-type") ?? "";
     return looksLikeEditorHtml(body.toString(), type) ? "" : `not-html (content-type ${type || "unknown"})`;

@@ -1,6 +1,5 @@
 /** The page in the editor's frame, as far as it is still the editor: whatever else came there would get its rights. */
 
-import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
 import type {
   EditorCodesRequest,
   EditorFileChanged,
@@ -10,9 +9,12 @@ import type {
 } from "../shared/editor_messages.ts";
 import { editorFrame } from "./load_editor.ts";
 
+/** The publisher's own editor has another one at each start. */
+const editorOrigin = () => new URL(editorFrame.src).origin;
+
 export const isFromEditor = ({ source, origin }: MessageEvent): boolean =>
-  source !== null && source === editorFrame.contentWindow && origin === EDITOR_ORIGIN;
+  source !== null && source === editorFrame.contentWindow && origin === editorOrigin();
 
 export const tellEditor = (
   message: EditorReply | EditorCodesRequest | EditorFileChanged | EditorView | EditorLook,
-): void => editorFrame.contentWindow?.postMessage(message, EDITOR_ORIGIN);
+): void => editorFrame.contentWindow?.postMessage(message, editorOrigin());

@@ -1,4 +1,4 @@
-/** Where the editor's page comes from. */
+/** Where the editor's page comes from; the publisher's own serves its page itself. */
 
 import { forPageAndPhone, forPageOnly, type PageMethods } from "../../../shared/page_api.ts";
 
