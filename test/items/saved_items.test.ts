@@ -584,6 +584,15 @@ test("a code that is put right stays that of its item, and one that is pasted be
       ["Bolted Weighty Thornwick", thornwick(13)],
     ],
   );
+
+  // A list that is pasted over it arrives whole, also where the item is in it.
+  await type("#bookmarkSerial", [14, 13, 15].map(thornwick).join("\n"));
+  await page.click("#bookmarkSaveBtn");
+  await status("Added 3 bookmarks");
+  assert.deepEqual(
+    (await saved()).slice(-3).map(({ serial }) => serial),
+    [14, 13, 15].map(thornwick),
+  );
 });
 
 async function whileNothingIsSaved(run: () => Promise<unknown>): Promise<void> {

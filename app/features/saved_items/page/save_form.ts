@@ -5,6 +5,7 @@ import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { freeTitles, isPlaceholderName, type SerialBookmark, WRITTEN_TEXTS } from "../shared/index.ts";
+import { listedFolder } from "./folder_view.ts";
 import { bringIntoView } from "./folders.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
 import {
@@ -67,9 +68,10 @@ export const saveBookmark = () =>
     const isNew = pasted.length > 1;
     const item = isNew ? undefined : shown;
     // Whoever has pasted them below its own code has that item already, and its name is not theirs.
-    const others = pasted.filter((code) => code !== shown?.serial);
-    const codes = isNew && others.length ? others : pasted;
-    const name = isNew && content.name === shown?.name ? "" : content.name;
+    const hasItsName = isNew && content.name === shown?.name;
+    const isBelow = hasItsName && pasted[0] === shown.serial && group === listedFolder(shown.group);
+    const codes = isBelow ? pasted.slice(1) : pasted;
+    const name = hasItsName ? "" : content.name;
     const isBulk = codes.length > 1;
     if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
     const {
