@@ -3,12 +3,11 @@
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { copyAndTell, countedItems } from "../../../page/controls/lines.ts";
-import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
+import { changeSavedItemsInHost } from "../../saved_items/page/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { openSubmission } from "./folder_list.ts";
 import { folderEls, openState } from "./folder_view.ts";
 import { answer, doOnce } from "./panel_steps.ts";
-import { isLibraryShown } from "./saved_views.ts";
 
 const { communityCopyStatus: status, communityDestination } = folderEls;
 
@@ -26,8 +25,6 @@ export const importFolder = () =>
     const { imported, destination } = await changeSavedItemsInHost(() =>
       askLibrary("import", { id, digest, destination: wanted }),
     );
-    // Whoever goes to his own items now wants to see it there; whoever is there already is at something else.
-    if (isLibraryShown()) openBookmarkFolder(destination);
     answer(status, `Imported ${countedItems(imported)} into “${destination}”.`, "ok");
   });
 

@@ -10,7 +10,7 @@ import { drawOwnFolders, openShareForm } from "./share_folder.ts";
 
 export const { savedItemsPanel } = elementGroup({ savedItemsPanel: "section" });
 
-export const isLibraryShown = (): boolean => savedItemsPanel.dataset.savedShows === "community";
+const isLibraryShown = (): boolean => savedItemsPanel.dataset.savedShows === "community";
 
 function showSavedView(view: "local" | "community"): void {
   savedItemsPanel.dataset.savedShows = view;

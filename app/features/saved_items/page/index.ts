@@ -19,7 +19,7 @@ import {
   saveBookmarkScreenshot,
   validateBookmarkSerial,
 } from "./form_card.ts";
-import { followFile, loadSerialBookmarks, onListChanged } from "./held_list.ts";
+import { followFile, onListChanged } from "./held_list.ts";
 import {
   clearBookmarkForm,
   copyBookmarkSerial,
@@ -38,6 +38,7 @@ import {
   bookmarkMultiSelectToggle,
   clearBookmarkSelection,
   copySelectedBookmarkSerials,
+  loadItems,
   selectAllVisibleBookmarks,
   selectBookmark,
   toggleMultiSelect,
@@ -58,7 +59,6 @@ export {
   selectionChanged,
 } from "./delivery_source.ts";
 export { bookmarkGroups } from "./folder_view.ts";
-export { openBookmarkFolder } from "./folders.ts";
 export {
   changeSavedItems,
   changeSavedItemsInHost,
@@ -90,7 +90,7 @@ const buttons: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   "#bookmarkScreenshotBtn": saveBookmarkScreenshot,
   "#savedSendBtn": sendBookmarkSerial,
   "#savedPinBtn": pinSelectedItems,
-  "[data-load-bookmarks]": loadSerialBookmarks,
+  "[data-load-bookmarks]": loadItems,
   "[data-saved-folder]": ({ dataset }) => openBookmarkFolder(dataset.savedFolder ?? ""),
 };
 
@@ -136,5 +136,5 @@ export const savedItems: PageFeature = {
     for (const draw of [drawFolders, renderBookmarks, followItem]) onListChanged(draw);
     onTabShown((tab) => tab === "serial-tools" && followFile());
   },
-  load: loadSerialBookmarks,
+  load: loadItems,
 };

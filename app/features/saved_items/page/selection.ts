@@ -3,15 +3,36 @@
 import { copyText, grouped, setTexts } from "../../../page/controls/lines.ts";
 import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { ALL_ITEMS } from "../shared/index.ts";
+import { ALL_ITEMS, type SerialBookmark } from "../shared/index.ts";
 import { previewItemInForm } from "./form_card.ts";
-import { bookmarkStatus, savedItems, setBookmarkStatus, tellOfLook } from "./held_list.ts";
+import {
+  bookmarkStatus,
+  loadSerialBookmarks,
+  savedItems,
+  setBookmarkStatus,
+  tellOfLook,
+} from "./held_list.ts";
 import { fillForm, hasUnsavedChanges, leaveItem, setBookmarkValidation } from "./item_form.ts";
 import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries, drawSelection } from "./list_view.ts";
 import { serialLines } from "./saved_list.ts";
 
 export const { bookmarkMultiSelectToggle } = elementGroup({ bookmarkMultiSelectToggle: "input" });
+
+function showInForm(item: SerialBookmark): void {
+  fillForm(item, item.id);
+  setBookmarkValidation("Bookmark loaded. Validate / Confirm Serial before sending.");
+  previewItemInForm();
+}
+
+/** The editor begins with an item, unless the player has been faster. */
+export async function loadItems(): Promise<void> {
+  await loadSerialBookmarks();
+  const [first] = savedItems.bookmarks;
+  if (!first || listState.bookmarkActiveId || hasUnsavedChanges()) return;
+  showInForm(first);
+  drawSelection();
+}
 
 export function selectBookmark(id: string, event: MouseEvent): void {
   const item = savedItems.bookmarks.find((item) => item.id === id);
@@ -30,11 +51,7 @@ export function selectBookmark(id: string, event: MouseEvent): void {
   listState.bookmarkSelectionAnchor = anchor;
   // What the player has typed there stays.
   const isFormKept = hasUnsavedChanges();
-  if (!isFormKept) {
-    fillForm(item, id);
-    setBookmarkValidation("Bookmark loaded. Validate / Confirm Serial before sending.");
-    previewItemInForm();
-  }
+  if (!isFormKept) showInForm(item);
   drawSelection();
   const told = selected.has(id) ? `Selected bookmark: ${item.name}` : "";
   const isOtherInForm = isFormKept && listState.bookmarkActiveId !== id;
