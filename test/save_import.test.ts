@@ -46,13 +46,10 @@ test("a character's backpack and gear become a folder, without the lost loot", a
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 14 items into Alice - Level 50.");
   await says(page, "#bookmarkRows", "Bolted Weighty Thornwick");
-  // The list has the room again.
-  assert.equal(await page.$eval("#saveImport", (section) => section.checkVisibility()), false);
   const codes = [...(await readFile(saves.text, "utf8")).matchAll(/serial: '(.+)'/g)].map(([, code]) => code);
   assert.deepEqual(await savedCodes("Alice - Level 50"), codes.slice(0, 14));
 
-  // Later the same character again, for what is new of it.
-  await page.click("#saveImportOpenBtn");
+  // The next character can follow at once: here the same one again, for what is new of it.
   await choose(saves.text);
   await answered(page, "Alice · Level 50: 13 backpack + 1 equipped items.");
   await page.click("#saveImportCommitBtn");

@@ -10,7 +10,7 @@ import { messageOf } from "../../../../shared/errors.ts";
 import type { SaveImportRequest, SavePreviewRequest } from "../../shared/save_import.ts";
 import { bookmarkGroups } from "../folder_view.ts";
 import { openBookmarkFolder } from "../folders.ts";
-import { changeSavedItemsInHost, savedList, setBookmarkStatus } from "../held_list.ts";
+import { changeSavedItemsInHost, savedList } from "../held_list.ts";
 
 const els = elementGroup({
   saveImport: "section",
@@ -100,12 +100,9 @@ async function importItems(): Promise<void> {
   if (!reply.ok) return tell(reply.message, "bad");
   const { imported, skipped, destination } = reply;
   openBookmarkFolder(destination);
-  // The list needs the room now, and its own line tells how it went.
-  els.saveImport.hidden = true;
   els.saveImportDestination.hidden = true;
-  tell("Choose a save to preview its items.", "");
   const more = skipped ? ` · ${skipped} duplicates skipped` : "";
-  setBookmarkStatus(`Imported ${countedItems(imported)} into ${destination}${more}.`, "ok");
+  tell(`Imported ${countedItems(imported)} into ${destination}${more}.`, "ok");
 }
 
 /** One thing at a time: until it is done, no other one can begin. */
