@@ -128,7 +128,10 @@ export async function restoreInventorySnapshot(): Promise<void> {
     // They may be a guest's: his button says so.
     suggestPlayer(invTargetSelect, target || reading);
     drawReading();
-    setLine(invStatus, "Showing saved inventory. Refresh Inventory updates it.");
+    setLine(
+      invStatus,
+      "Showing saved inventory. Refresh Inventory updates it from the selected player when BL4 is running.",
+    );
   } catch (error) {
     appendActivity(`Inventory: saved inventory could not be loaded: ${messageOf(error)}`);
   }
