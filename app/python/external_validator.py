@@ -56,6 +56,7 @@ def reply(results, status, summary, report=()):
         "summary": summary,
         "output": "\n".join([summary, *report, *(["", SCOPE] if results else [])]),
         "message": summary,
+        "form_only": True,
     }
 
 

@@ -40,8 +40,8 @@ for (const [reply, validator, text, kind] of rows) {
   });
 }
 
-test("the check of the form makes nothing legit that a list calls modded", () => {
-  const passed = readValidation({ ok: true, total: 1, results: [{ status: "LEGIT" }] });
+test("a check of the form alone makes nothing legit that a list calls modded; any other one counts whole", () => {
+  const passed = { ok: true, total: 1, results: [{ status: "LEGIT" }] };
   const cases: [said: Parameters<typeof codeEntry>[0], validator: string][] = [
     [{ listing: "Modded", brevane_validator: "UNCHECKED" }, "UNCHECKED"],
     [{ classification: "modded", brevane_validator: "PASS" }, "PASS"],
@@ -49,6 +49,8 @@ test("the check of the form makes nothing legit that a list calls modded", () =>
     [{ listing: "Legit", brevane_validator: "UNCHECKED" }, "PASS"],
   ];
   for (const [said, validator] of cases) {
-    assert.equal(besideTheLists(passed, codeEntry(said)).brevane_validator, validator, JSON.stringify(said));
+    const validated = (reply: object) => besideTheLists({ ...passed, ...reply }, codeEntry(said));
+    assert.equal(validated({ form_only: true }).brevane_validator, validator, JSON.stringify(said));
+    assert.equal(validated({}).brevane_validator, "PASS", JSON.stringify(said));
   }
 });

@@ -22,10 +22,11 @@ interface Validation {
   report: string;
 }
 
-/** The check knows the form alone: what a list calls modded is so all the same. */
-export function besideTheLists(validation: Validation, entry: CodeCatalogEntry): Validation {
+/** Where the check knows the form alone, what a list calls modded is so all the same. */
+export function besideTheLists(reply: Reply, entry: CodeCatalogEntry): Validation {
+  const validation = readValidation(reply);
   const isModded = verdictOf(entry).label === "Modded" || matchesListingSection("Modded")(entry);
-  if (!isModded || validation.brevane_validator !== "PASS") return validation;
+  if (!reply.form_only || !isModded || validation.brevane_validator !== "PASS") return validation;
   const told = { text: "The code's form is right, but its list calls it modded.", kind: "warning" } as const;
   const { brevane_validator, brevane_validator_detail } = entry;
   return { ...validation, brevane_validator, brevane_validator_detail, told };
@@ -65,7 +66,7 @@ export async function validateBl4ActiveSerial(button: HTMLElement): Promise<void
   const isOpen = () => activeBl4Entry()?.id === entry.id;
   answer.tell({ text: "Validating active BL4 serial locally...", kind: "warning" });
   const reply = await toolAnswer(zorv.validatorBasic(entry.serial));
-  const { told, report, ...verdict } = besideTheLists(readValidation(reply), entry);
+  const { told, report, ...verdict } = besideTheLists(reply, entry);
   // Beside another code it would be taken for that one's.
   if (isOpen()) {
     answer.tell(told);

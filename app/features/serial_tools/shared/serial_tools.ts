@@ -29,6 +29,8 @@ export interface ValidatorResult {
   /** The whole report. */
   output?: string;
   message?: string;
+  /** Our own validator knows no more than an item's form; the publisher's says all that there is to say. */
+  form_only?: boolean;
 }
 
 export const serialToolsOperations = {
