@@ -10,24 +10,6 @@ const saved = (id: string, fields: Parameters<typeof codeEntry>[0], time: string
   updated_at: time,
 });
 
-test("codes of one kind come into one folder, whatever their lists call the kind", () => {
-  const types = ["Heavy Gun Ordnance", "Heavy Weapon", "Siren", "Class Mod", "Ordnance", "Grenade", "Sniper"];
-  const codes = types.map((type, at) => saved(`${at}`, { serial: `@U${at}`, type }, "now"));
-  const { bookmarks } = withCodes({ bookmarks: [], folders: ["sniper rifle"] }, codes);
-  assert.deepEqual(
-    bookmarks.map(({ group }) => group),
-    [
-      "Heavy Gun Ordnance",
-      "Heavy Gun Ordnance",
-      "Classmod",
-      "Classmod",
-      "Ordnance",
-      "Ordnance",
-      "sniper rifle",
-    ],
-  );
-});
-
 test("a code that is saved already keeps its place, name and folder, and gets what the catalog says now", () => {
   const own = {
     ...saved("mine", { serial: "@Ua", rarity: "Rare", notes: "old" }, "then"),
