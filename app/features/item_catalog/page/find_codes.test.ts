@@ -20,19 +20,19 @@ const codes = [
   codeEntry({ name: "Too Good", type: "SMG", classification: "Modded", brevane_validator: "legit" }),
 ];
 
-// Its list has nothing but the code.
-const bare = codeEntry({ name: "QEB Serial", serial: "@Ubare" });
-keepItem(bare, { ...bare, name: "Larkwhistle", type: "Pistol", manufacturer: "Jakobs", element: "Shock" });
-
-test("a code is found by what its card shows, and by what its list says", () => {
+test("the same search finds the same codes, also once a card has told more of one than its list", () => {
+  const titled = codeEntry({ name: "My favourite", type: "SMG" });
+  const find = (one: Partial<Wanted>) =>
+    findCodes([...codes, titled], { search: "", section: "Legit", choices: {}, ...one });
   const wanted: Partial<Wanted>[] = [
-    { search: "shock jakobs larkwhistle qeb" },
-    { choices: { type: "Pistol", manufacturer: "Jakobs" } },
+    { search: "favourite" },
+    { search: "larkwhistle" },
+    { choices: { type: "Pistol" } },
+    { choices: { type: "SMG" } },
   ];
-  for (const one of wanted) {
-    const found = findCodes([...codes, bare], { search: "", section: "Legit", choices: {}, ...one });
-    assert.deepEqual(found, [bare], JSON.stringify(one));
-  }
+  const before = wanted.map(find);
+  keepItem(titled, { ...titled, name: "Larkwhistle", type: "Pistol" });
+  assert.deepEqual(wanted.map(find), before);
 });
 
 const rows: [Partial<Wanted>, string[]][] = [

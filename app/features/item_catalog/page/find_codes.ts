@@ -11,7 +11,7 @@ import {
 } from "../shared/catalog_filters.ts";
 import { matchesSearchQuery } from "../shared/catalog_search.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
-import { itemOf, verdictOf } from "./known_items.ts";
+import { verdictOf } from "./known_items.ts";
 
 /** Lists and players spell one name in several ways, of which the filter offers the first. */
 const isAmong = (wanted: string, names: readonly string[]): boolean =>
@@ -48,10 +48,6 @@ export function findCodes(
     ...chosen.map(([filter, choice]) => tests[filter as CatalogFilter](choice)),
     ...search.split(/\s+/).map(matchesSearchQuery),
   ];
-  // A card shows what its code says, which may be more than the list does, or something else.
-  const isFound = (entry: CodeCatalogEntry) => {
-    const item = itemOf(entry);
-    return passes.every((test) => test(entry) || (item !== entry && test(item)));
-  };
-  return entries.filter((entry) => isInSection(entry) && isFound(entry));
+  // By their lists alone: the item tools tell more of those that the player has seen, and he would find others each time.
+  return entries.filter((entry) => isInSection(entry) && passes.every((test) => test(entry)));
 }

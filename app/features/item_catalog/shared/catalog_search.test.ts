@@ -37,12 +37,12 @@ test("a search finds what all of its words say, in any order and spelling", () =
     robodealer: ["dealer"],
     grenade: ["jar"],
     "sniper rifle": ["sniper"],
-    // Codes and addresses are found by how they begin, and by long pieces, but not by what they seem to say.
+    // Codes and addresses are found by how they begin, and by pieces, but not by what they seem to say.
     order: [],
     smg: [],
     "@Ugr$Vex": ["pistol"],
     "https://codes.test/": ["pistol"],
-    "$vex/smg": ["pistol"],
+    "x/sm": ["pistol"],
     "codes.test": ["pistol"],
   };
   for (const [query, expected] of Object.entries(cases)) {

@@ -34,11 +34,8 @@ const PLAYERS_TYPE_NAMES = new Map([
   ["repkit", "repair kit medkit"],
 ]);
 
-/** Once the code itself has been read, its element is known as well. */
-type Searched = CodeCatalogEntry & { element?: string };
-
 /** What is said of the item, in lower case. */
-const rowSearchBlob = (entry: Searched): string =>
+const rowSearchBlob = (entry: CodeCatalogEntry): string =>
   [
     entry.name,
     entry.category,
@@ -48,7 +45,6 @@ const rowSearchBlob = (entry: Searched): string =>
     // Players say "grenade" where lists and cards say "ordnance".
     rowType(entry),
     PLAYERS_TYPE_NAMES.get(rowType(entry)),
-    entry.element,
     rowManufacturer(entry),
     rowDlcLabel(entry),
     classmodSearchAliases(entry),
@@ -77,15 +73,18 @@ export function matchesSearchQuery(query: string): (entry: CodeCatalogEntry) => 
   return (entry) => words.every((matches) => matches(entry));
 }
 
-/** Codes and addresses hold shorter words by chance: there is an "order" in every "borderlands". */
-const SHORTEST_PIECE = 8;
+/** Shorter pieces stand in codes and addresses by chance: there is an "order" in every "borderlands". */
+const SHORTEST = { ofCode: 4, ofAddress: 8 };
 
 function matchesWord(word: string): (entry: CodeCatalogEntry) => boolean {
-  const isPieceOf = ({ serial, url }: CodeCatalogEntry) =>
-    [serial, url].some((text) => text.toLowerCase().includes(word));
-  if (/^(@u|https?:)/.test(word)) return isPieceOf;
+  const isIn = (text: string) => text.toLowerCase().includes(word);
+  if (/^(@u|https?:)/.test(word)) return ({ serial, url }) => isIn(serial) || isIn(url);
   const isSaid = isSaidOf(word);
-  return word.length < SHORTEST_PIECE ? isSaid : (entry) => isSaid(entry) || isPieceOf(entry);
+  const { length } = word;
+  return (entry) =>
+    isSaid(entry) ||
+    (length >= SHORTEST.ofCode && isIn(entry.serial)) ||
+    (length >= SHORTEST.ofAddress && isIn(entry.url));
 }
 
 function isSaidOf(word: string): (entry: CodeCatalogEntry) => boolean {
