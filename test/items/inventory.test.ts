@@ -328,6 +328,7 @@ test("items are given only to a player whom the game has named", async () => {
 
   await page.locator("#invSerialCopies").fill("2");
   await page.locator("#invSerialLevel").fill("12");
+  await page.select("#invSerialOverride", "true");
   await page.click("#invGiveSerialBtn");
   await line("Delivery accepted: Delivering 4 item(s) to Cara.");
   const orders = sent("give_serial_selected").map(({ body }) => recordOf(body.payload));

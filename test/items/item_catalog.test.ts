@@ -233,6 +233,8 @@ test("the question says to whom the codes go, at which level, and which can't ha
   await page.locator("#bl4SerialCopies").fill("1");
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
+  assert.equal(await page.$eval("select#bl4OverrideLevel", ({ value }) => value), "false");
+  await page.select("#bl4OverrideLevel", "true");
   // A double click asks once, for whom it was meant: the next receiver may be chosen before the question comes.
   await page.evaluate(() => {
     for (let click = 0; click < 2; click++) document.querySelector<HTMLElement>("#bl4SendBtn")?.click();

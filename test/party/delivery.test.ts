@@ -242,6 +242,7 @@ test("the codes are pinned to the Quick Menu for whoever is chosen, or for anoth
     return [action, serial_text, serial_override_level, serial_level];
   };
   await page.locator("#boostSerialLevel").fill("33");
+  await page.select("#boostSerialOverride", "true");
   const codes = "@Uaaa\n@Uaaa\n@Uaaa\n@Ubbb\n@Ubbb\n@Ubbb";
   await choose("nonhost");
   await page.click("#boostSerialPinBtn");
@@ -254,21 +255,6 @@ test("the codes are pinned to the Quick Menu for whoever is chosen, or for anoth
   await says(page, "#quickMenuSelectedSummary", "Page 1, slot 2: Give Serial All");
   assert.deepEqual(slot(1), ["give_serial_all", codes, true, 33]);
   await openPage(page, "Give Items by Serial");
-});
-
-test("a level that is typed counts, and none changes nothing", async () => {
-  const overrideAfter = async (level: string) => {
-    await page.$eval("#boostSerialLevel", (field) => (field as HTMLInputElement).select());
-    await page.keyboard.press("Backspace");
-    await page.keyboard.type(level);
-    return page.$eval("#boostSerialOverride", (select) => (select as HTMLSelectElement).value);
-  };
-  assert.equal(await overrideAfter(""), "false");
-  assert.equal(await overrideAfter("12"), "true");
-  assert.equal(await overrideAfter(""), "false");
-  await page.select("#boostSerialOverride", "true");
-  assert.equal(await overrideAfter(""), "true", "this is the player's own choice");
-  await page.select("#boostSerialOverride", "false");
 });
 
 test("the level goes as far as the game does", async () => {

@@ -40,22 +40,3 @@ export const itemLevelLimits: StatusView = {
     }
   },
 };
-
-/** The choices that say so because of a level that was typed. */
-const typedFor = new WeakSet<Element>();
-
-/** Whoever sets a level wants that level, until he empties the field. `data-item-level` names the choice that says so. */
-export function wireDeliveryFields(): void {
-  document.addEventListener("input", ({ target }) => {
-    if (target instanceof HTMLSelectElement) typedFor.delete(target);
-    if (!(target instanceof HTMLInputElement) || !target.dataset.itemLevel) return;
-    const override = document.getElementById(target.dataset.itemLevel);
-    if (!(override instanceof HTMLSelectElement)) return;
-    if (!target.value) {
-      if (typedFor.delete(override)) override.value = "false";
-    } else if (!boolFromSelect(override)) {
-      typedFor.add(override);
-      override.value = "true";
-    }
-  });
-}

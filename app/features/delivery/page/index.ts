@@ -1,6 +1,6 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { wireBoostSerial } from "./boost_serial.ts";
-import { itemLevelLimits, wireDeliveryFields } from "./delivery_fields.ts";
+import { itemLevelLimits } from "./delivery_fields.ts";
 import { deliveryJob, deliveryProgress } from "./delivery_progress.ts";
 import { orderOutcomes } from "./orders.ts";
 
@@ -12,10 +12,7 @@ export { readCopies, readDeliveryFields } from "./delivery_fields.ts";
 
 export const delivery: PageFeature = {
   name: "delivery",
-  wire() {
-    wireBoostSerial();
-    wireDeliveryFields();
-  },
+  wire: wireBoostSerial,
   statusViews: [itemLevelLimits, orderOutcomes, deliveryProgress],
   jobs: [deliveryJob],
 };
