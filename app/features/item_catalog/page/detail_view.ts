@@ -15,47 +15,52 @@ interface Fact {
   value: string;
   /** The label itself is none of the page's words. */
   isData?: boolean;
+  /** The value is one of them. */
+  isText?: boolean;
 }
 
 const joined = (parts: readonly string[] = []): string => parts.filter(Boolean).join(", ");
 const lines = (parts: readonly string[] = []): string => parts.join(" | ");
 
+/** Each is named, also where the catalog doesn't know it. */
 const FACTS: Readonly<Record<string, (item: CatalogItem) => string>> = {
   Source: ({ source }) => source,
   Listing: ({ listing }) => listing,
   Classification: ({ classification }) => classification,
   "Brevane Result": (item) => verdictOf(item).label,
   Type: ({ type }) => type,
-  Class: ({ character_class }) => character_class,
   Manufacturer: ({ manufacturer }) => manufacturer,
   Rarity: ({ rarity }) => rarity,
-  Element: ({ element, damage_type }) => textOf(element, damage_type),
   Creator: ({ creator }) => creator,
   "Item Level": ({ item_level }) => textOf(item_level) || "Unknown",
   Sources: ({ sources }) => joined(sources),
   Tags: ({ tags }) => joined(tags),
-  "Red text": ({ red_text }) => lines(red_text),
-  Perks: ({ perk_lines }) => lines(perk_lines),
 };
 
 const asText = (value: unknown): string => (typeof value === "string" ? value.trim() : JSON.stringify(value));
 
-/** What a list leaves out is left out here as well. */
+const NO_IDENTITY: Fact = { label: "Decoded identity", value: "Not available in catalog.", isText: true };
+
 function factsOf(item: CatalogItem): Fact[] {
   const { source_urls, image_url, notes, catalog_parameters, decoded_identity } = item;
+  const identity = Object.entries(decoded_identity);
   const parameters = Object.keys(catalog_parameters).length ? JSON.stringify(catalog_parameters) : "";
   return [
     ...Object.entries(FACTS).map(([label, read]) => ({ label, value: read(item) })),
-    ...Object.entries(source_urls).map(([source, value]) => ({ label: `${source} URL`, value })),
-    { label: "Image URL", value: image_url },
-    { label: "Notes", value: notes },
-    { label: "Catalog parameters", value: parameters },
-    ...Object.entries(decoded_identity).map(([label, value]) => ({
-      label,
-      value: asText(value),
-      isData: true,
-    })),
-  ].filter(({ value }) => value);
+    ...[
+      { label: "Class", value: item.character_class },
+      { label: "Element", value: textOf(item.element, item.damage_type) },
+      { label: "Red text", value: lines(item.red_text) },
+      { label: "Perks", value: lines(item.perk_lines) },
+      ...Object.entries(source_urls).map(([source, value]) => ({ label: `${source} URL`, value })),
+      { label: "Image URL", value: image_url },
+      { label: "Notes", value: notes },
+      { label: "Catalog parameters", value: parameters },
+    ].filter(({ value }) => value),
+    ...(identity.length
+      ? identity.map(([label, value]) => ({ label, value: asText(value), isData: true }))
+      : [NO_IDENTITY]),
+  ];
 }
 
 const { bl4DetailTitle, bl4Detail, bl4Serial } = elementGroup({
@@ -75,8 +80,8 @@ export function drawDetail(): void {
   if (bl4Serial.value !== serial) setTextValue(bl4Serial, serial);
 }
 
-const row = ({ label, value, isData }: Fact) =>
-  html`<div><dt ?data-i18n-skip=${isData}>${label}</dt><dd data-i18n-skip>${value}</dd></div>`;
+const row = ({ label, value, isData, isText }: Fact) =>
+  html`<div><dt ?data-i18n-skip=${isData}>${label}</dt><dd ?data-i18n-skip=${!isText}>${value}</dd></div>`;
 
 function whyNone(): string {
   const { bl4Entries, bl4FilteredEntries, bl4ActiveId } = catalogState;
