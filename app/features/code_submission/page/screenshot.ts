@@ -6,10 +6,9 @@ import { fromBase64 } from "../../../shared/plain_data.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { attachedImage, drawForm, formEls, formState, kilobytes, steps, tell } from "./form.ts";
 
-const { qebSubmitImagePreview, qebSubmitShotStatus, qebSubmitUseCardShotBtn } = elementGroup({
+const { qebSubmitImagePreview, qebSubmitShotStatus } = elementGroup({
   qebSubmitImagePreview: "div",
   qebSubmitShotStatus: "p",
-  qebSubmitUseCardShotBtn: "button",
 });
 
 const SOURCES: Record<typeof formState.qebSubmitScreenshotSource, (name: string) => string> = {
@@ -29,8 +28,6 @@ function showImage(source: typeof formState.qebSubmitScreenshotSource): void {
   const image = attachedImage();
   formState.qebSubmitScreenshotSource = image ? source : "";
   setLine(qebSubmitShotStatus, SOURCES[formState.qebSubmitScreenshotSource](image?.name ?? ""));
-  // Without a picture of the player's own, the card is taken by itself.
-  qebSubmitUseCardShotBtn.hidden = formState.qebSubmitScreenshotSource !== "upload";
   if (image) {
     const picture = new Image();
     picture.src = address = URL.createObjectURL(image);
