@@ -169,6 +169,8 @@ test("whoever completes one mission after the other means the next one alone, an
   await page.type("#missionNameSearch", "mill");
   await says(page, "[data-mission]", "The Quiet Mill");
   await page.locator("[data-mission]").click();
+  // A look at the replays changes nothing of that.
+  for (const view of ["practice", "complete"]) await page.click(`[data-mission-view=${view}]`);
   // Whoever looks for another one keeps it, and what he has typed.
   await page.select("#missionTypeFilter", "Side mission");
   await says(
@@ -232,6 +234,7 @@ test("whoever completes one mission after the other means the next one alone, an
   const second = () => lastPayload("mission_start");
   await until("the game heard of the second run", () => second()?.scope === "map_locations");
   assert.equal(second()?.reset_completed, false);
+  await page.select("#missionStateFilter", "all");
   await page.$eval("#missionNameSearch", (field) => {
     (field as HTMLInputElement).value = "";
   });

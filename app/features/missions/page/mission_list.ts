@@ -4,7 +4,7 @@ import { html } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
-import { chosenBefore, markUsed } from "../../../page/controls/list_selection.ts";
+import { chosenBefore } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { zorvI18n } from "../../../page/language/language.ts";
@@ -38,14 +38,26 @@ const rows = longList<MissionEntry>({
     ),
 });
 
+/** Where it stands in a campaign, and what it is. */
+export function missionFacts({ name, category }: MissionEntry, state = "") {
+  const place = playthroughOf(name);
+  const facts = [
+    place && html`<span data-i18n-skip>${place.label}</span>`,
+    state && html`<span>${state}</span>`,
+    place?.parallel && html`<span>parallel route</span>`,
+    category && html`<span data-i18n-skip>${category}</span>`,
+  ];
+  return facts.filter(Boolean).map((fact, at) => [at ? " · " : "", fact]);
+}
+
 function rowOf(mission: MissionEntry, top: string) {
   const { name, state } = mission;
   const isChosen = missionTools.chosenMissions.has(name);
   return html`<div class="long-row ${isChosen ? "selected" : ""}" style="top: ${top}">
     <button data-mission=${name} data-state=${state ?? ""} aria-pressed=${isChosen}>
-      <i data-i18n-skip>${playthroughOf(name)?.label}</i>
       <strong data-i18n-skip>${titleOf(mission)}</strong>
       <small>${stateLabel(state)}</small>
+      <i>${missionFacts(mission)}</i>
     </button>
   </div>`;
 }
@@ -84,11 +96,10 @@ export function filterNames(): boolean {
   return renderNames();
 }
 
-/** A click takes a mission in or out; one that is to be replayed, or has been completed, gives way to the next. */
+/** A click takes a mission in or out; for a replay there is one, and what has been sent gives way to the next. */
 export function chooseMission(name: string): void {
   const chosen = new Set(isForReplay() ? [] : chosenBefore(missionTools.chosenMissions, name));
   if (!chosen.delete(name)) chosen.add(name);
-  if (isForReplay()) markUsed(chosen);
   missionTools.chosenMissions = chosen;
 }
 

@@ -5,9 +5,10 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
-import { type MissionEntry, playthroughOf } from "../shared/index.ts";
+import type { MissionEntry } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
 import type { PanelState } from "./control_states.ts";
+import { missionFacts } from "./mission_list.ts";
 import { missionRows } from "./mission_rows.ts";
 import { stateLabel } from "./mission_words.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
@@ -31,21 +32,11 @@ const els = elementGroup({
 function showTitle([mission, ...others]: readonly MissionEntry[]): void {
   const isOne = mission !== undefined && !others.length;
   const [work] = missionEls.missionScope.selectedOptions;
-  const place = isOne ? playthroughOf(mission.name) : undefined;
   const chosen = others.length ? `${others.length + 1} missions` : "Choose a mission";
   const title = missionEls.missionScope.value === "named" ? chosen : originalText(work ?? els.missionTitle);
   els.missionTitle.toggleAttribute("data-i18n-skip", isOne);
   setLine(els.missionTitle, isOne ? titleOf(mission) : title);
-  const facts = isOne && [
-    place && html`<span data-i18n-skip>${place.label}</span>`,
-    html`<span>${stateLabel(mission.state)}</span>`,
-    place?.parallel && html`<span>parallel route</span>`,
-    mission.category && html`<span data-i18n-skip>${mission.category}</span>`,
-  ];
-  render(
-    facts ? facts.filter(Boolean).map((fact, at) => [at ? " · " : "", fact]) : nothing,
-    els.missionFacts,
-  );
+  render(isOne ? missionFacts(mission, stateLabel(mission.state)) : nothing, els.missionFacts);
 }
 
 /** Without a preview, a line says why. */

@@ -1,7 +1,6 @@
 /** The panel has three views, of which it shows one. */
 
 import { markChosen } from "../../../page/controls/buttons.ts";
-import { markUsed } from "../../../page/controls/list_selection.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { refreshFullProgress } from "./full_progress/index.ts";
@@ -33,9 +32,8 @@ export function showView(view: MissionView): void {
 function prepareReplay(): void {
   // They also change the save.
   void zorv.prepareItemTools();
-  const [first] = missionTools.chosenMissions;
-  missionTools.chosenMissions = new Set(first === undefined ? [] : [first]);
-  markUsed(missionTools.chosenMissions);
+  const { chosenMissions } = missionTools;
+  for (const name of [...chosenMissions].slice(1)) chosenMissions.delete(name);
   missionEls.missionScope.value = "named";
   // What the other view has worked on would take up room here, until the game answers.
   missionTools.missionPreview = undefined;

@@ -5,6 +5,7 @@ import { gameProblem, isGameThere } from "../../../../page/actions/command.ts";
 import { getValue } from "../../../../page/controls/fields.ts";
 import { setLine } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
+import { markUsed } from "../../../../page/controls/list_selection.ts";
 import { ZorvTranslateUi } from "../../../../page/language/page_translator.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
 import { messageOf } from "../../../../shared/errors.ts";
@@ -105,7 +106,9 @@ async function start(button: HTMLElement, action: string, payload: Record<string
 export async function startSaveReplay(button: HTMLElement): Promise<void> {
   const { practicePreview, startingPoint } = panelState();
   if (!startingPoint) return;
+  const { chosenMissions } = missionTools;
   await start(button, "start", { mission: practicePreview?.mission, checkpoint: startingPoint.index });
+  if (saveReplay.replayStatus.active) markUsed(chosenMissions);
 }
 
 export const startBookmark = (button: HTMLElement): Promise<void> =>
