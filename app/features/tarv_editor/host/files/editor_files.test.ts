@@ -298,6 +298,22 @@ test("what the game has saved since a save was opened is not undone", async () =
   assert.equal((await files.tarvEditorSaveFile.phone(phone, request)).ok, true);
 });
 
+test("the publisher's editor writes over what the game has saved once the player has been told or asked", async () => {
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
+  const request = { overwritePath: save, base64: base64("edited") };
+  writeFileSync(save, "played on");
+  assert.equal((await files.tarvEditorSaveFile.page(page, { ...request, overwrite: true })).ok, false);
+  assert.equal((await files.tarvEditorSaveFile.page(page, { ...request, overwrite: true })).ok, true);
+
+  writeFileSync(save, "played on and on");
+  // The system's dialog asks about the file there.
+  assert.equal((await files.tarvEditorSaveFile.page(page, request)).ok, true);
+  assert.equal(readFileSync(save, "utf8"), "edited");
+  const earlier = await files.tarvEditorEarlierSaves(page, save);
+  assert.equal(earlier.ok && earlier.saves.length, 2, "what the game has saved is kept");
+});
+
 test("what the game has saved is not undone by a copy either that leads to the save's own place", {
   skip: notOnWindows.links,
 }, async () => {
@@ -306,7 +322,7 @@ test("what the game has saved is not undone by a copy either that leads to the s
   writeFileSync(save, "played on");
   chosen = join(home, "link.sav");
   symlinkSync(save, chosen);
-  const request = { overwritePath: save, base64: base64("new") };
+  const request = { overwritePath: save, base64: base64("new"), account: ACCOUNT };
   assert.equal((await files.tarvEditorSaveFile.page(page, request)).ok, false);
   assert.equal(readFileSync(save, "utf8"), "played on");
 });

@@ -172,7 +172,9 @@ export function editorFileHandlers(
         return refused("The game can't load the saves that this build makes. Choose another name.");
       }
       // Whoever chooses another place has been asked about the file there. Into his own, the game may have saved since.
-      const isOwnPlace = !given && (await itself(path)) === (await itself(own));
+      // Only our editor, which says whose save it is, knows what to do then.
+      const isAware = context.mobile || account !== undefined;
+      const isOwnPlace = !given && isAware && (await itself(path)) === (await itself(own));
       // One that is still another account's, the game can't have loaded. To write over it would leave it so.
       if (isOwnPlace && !sealed && !context.mobile) return { ok: false, isOwnPlace } as const;
       await saves.write(path, bytes, { by: context, isMeant: !given && !isOwnPlace });

@@ -66,7 +66,11 @@ export function createKeptSaves(profile: string) {
       const changed = () => new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
       const before = await readWhole(path).catch(noneIfMissing);
       if (before?.equals(bytes)) return seen.note(bytes);
-      if (before && !isMeant && !(await seen.is(before))) throw changed();
+      if (before && !isMeant && !(await seen.is(before))) {
+        // The publisher's editor does not look at it again: whoever tries once more has been told.
+        if (!by.mobile) await seen.note(before);
+        throw changed();
+      }
       // What is write-protected has been refused by now.
       const lastLook = async () => {
         if (before) await keep(path, before);
