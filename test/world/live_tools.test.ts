@@ -36,11 +36,12 @@ test("the challenges are listed once there is a game, and nothing alarms before"
   await openPage(page, "Mayhem, UVH & Challenges");
   await page.select("#challengeCategorySelect", "Combat");
   await says(page, "#challengeStatus", "10 challenge(s) listed.");
-  await page.type("#challengeSearchInput", "loot 1");
+  await page.type("#challengeSearchInput", "loot_1");
   await says(page, "#challengeStatus", "0 challenge(s) listed.");
   // One word is tried in one category after the other.
   await page.select("#challengeCategorySelect", "Loot");
   await says(page, "#challengeStatus", "2 challenge(s) listed.");
+  await says(page, "#challengeListSelect", "challenge_loot_10");
   assert.deepEqual(await valuesIn("#challengeListSelect"), ["challenge_loot_1", "challenge_loot_10"]);
 });
 

@@ -1,4 +1,3 @@
-import { titleCase } from "../../../page/actions/action_label.ts";
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
@@ -42,8 +41,7 @@ export const selectedChallengeIds = (): string[] =>
 
 const challengeListPayload = (): Payload => ({
   category: chosenCategory(),
-  // As in the ids, which the game looks through.
-  search: getValue(challengeSearchInput).replaceAll(" ", "_"),
+  search: getValue(challengeSearchInput),
 });
 
 /**
@@ -84,17 +82,11 @@ async function refreshChallengeCatalogList(): Promise<void> {
   setLine(challengeStatus, `${count} challenge(s) listed.`, "");
 }
 
-/** The game tells no names: what its ids say is all that is known. */
 const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =>
   entries
     .map(({ id, amount }) => ({ id: textOf(id), amount: numberOf(amount) ?? 1 }))
     .filter(({ id }) => id)
-    .map(({ id, amount }) => ({
-      value: id,
-      text: titleCase(id.replace(/^challenge_/i, "")),
-      hint: id,
-      note: amount > 1 ? `×${amount}` : "",
-    }));
+    .map(({ id, amount }) => ({ value: id, text: id, note: amount > 1 ? `×${amount}` : "" }));
 
 function scheduleChallengeCatalogRefresh(): void {
   clearTimeout(listState.challengeListDebounceTimer ?? undefined);
