@@ -223,7 +223,7 @@ test("a remembered preset is back on the sliders after a restart, and the game k
   assert.deepEqual(await sliders(), saved);
 });
 
-test("the tick that brings back the saved sliders saves those that the player has moved, and no others", async () => {
+test("the tick that brings back the saved sliders saves those that the player has chosen, and no others", async () => {
   const saved = await sliders();
   await page.click("#rarityRememberPreset");
   await says(page, "#rarityStatus", "Startup loading is off");
@@ -235,13 +235,21 @@ test("the tick that brings back the saved sliders saves those that the player ha
   await page.click("#rarityLoadPresetBtn");
   await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
   assert.deepEqual(await sliders(), saved);
-  await move("#rarityCommonPercent", "End");
+  // These are his choice as well.
+  await send("rarity_only_pearlescent");
+  await answered(page, "Only Pearlescent Rarity weights set.");
   await page.click("#rarityRememberPreset");
   await says(page, "#rarityStatus", "Startup loading is off");
-  await changeInGame({ common: 0.3 });
+  await page.click("#rarityLoadPresetBtn");
+  await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
+  assert.deepEqual(await sliders(), [0, 0, 0, 0, 0, 100]);
+  await move("#rarityCommonPercent", "End");
+  await page.click("#rarityRememberPreset");
+  await says(page, "#rarityStatus", "It will load into the sliders on startup");
+  await changeInGame({ common: 0.3, legendary: 1, pearlescent: 0 });
   await slidersShow([30, 0, 0, 0, 100, 0]);
   await page.click("#rarityLoadPresetBtn");
-  await slidersShow(saved.with(0, 100));
+  await slidersShow([100, 0, 0, 0, 0, 100]);
   // Nobody reads any longer that the drops stay as they are until he clicks there.
   await send("rarity_apply");
   await says(page, "#rarityStatus", "Adjust weights, then Apply.");

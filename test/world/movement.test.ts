@@ -304,24 +304,28 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   assert.equal(sent("movement_apply_all").length, before);
 });
 
-test("what is ticked during a game waits for the next one, with the values that the player has changed", async () => {
+test("what is ticked during a game is applied there once, with the values that the player has changed", async () => {
   const file = join(home.profile, SETTINGS);
   await openPage(page, "Movement & Flight");
   await fill("#movementSpeedScale", "4");
   await page.click("#movementSavePresetBtn");
   await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
   await fill("#movementSpeedScale", "9");
-  const before = sent("movement_apply_all").length;
+  const before = sent("movement_apply_all").length + 1;
   await page.click("#movementAutoApplySaved");
-  await says(page, "#movementSavedSummary", "Movement preset saved. Auto apply is enabled.");
-  // Values that he has not touched take the place of none.
-  await page.click(button("movement_reset_all"));
-  for (const state of ["disabled", "enabled"]) {
+  await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
+  assert.equal(lastSent("movement_apply_all").movement_speed_scale, 9);
+  // A reset is a change of his as well.
+  for (const [speed, state] of [
+    ["1.00", "disabled"],
+    ["9", "enabled"],
+  ] as const) {
+    if (speed === "9") await fill("#movementSpeedScale", speed);
+    else await page.click(button("movement_reset_all"));
     await page.click("#movementAutoApplySaved");
-    const kept = "The preset keeps its saved values, not those shown here.";
-    await says(page, "#movementSavedSummary", `Auto apply is ${state}. ${kept}`);
+    await says(page, "#movementSavedSummary", `Movement preset saved. Auto apply is ${state}.`);
+    assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, speed);
   }
-  assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, "9");
   game.state.players = game.state.players.slice(0, 2);
   await readStatus(page);
   await says(page, "#liveSummary", "2 players");

@@ -29,7 +29,7 @@ export const currentPreset = () =>
 export const isShown = (preset: MovementPreset | null): boolean =>
   stableFingerprint(preset) === stableFingerprint(currentPreset());
 
-/** What the fields were last filled with: all else is the player's. */
+/** The saved preset that the fields were last filled with: all else is the player's. */
 let filledIn: MovementPreset | null = null;
 
 export const isChanged = (): boolean => !isShown(filledIn);
@@ -43,7 +43,6 @@ export function showPreset(preset: MovementPreset): void {
     if (isValue(name)) setTextValue(fields[name], preset[name] || DEFAULT_PRESET[name]);
     else fields[name].checked = preset[name] === true;
   }
-  noteFilledIn();
 }
 
 export const showUsualTime = (): void => setTextValue(fields.timeDilation, DEFAULT_PRESET.timeDilation);

@@ -40,6 +40,11 @@ const settings = heldFile<Omit<MovementSettings, "updated_at">, MovementSettings
   },
 });
 
+function showSaved(preset: MovementPreset): void {
+  showPreset(preset);
+  noteFilledIn();
+}
+
 export async function loadMovementSettings(): Promise<void> {
   const reply = await settings.load();
   if (!reply.ok) return setLine(movementSavedSummary, reply.message, "warning");
@@ -49,7 +54,7 @@ export async function loadMovementSettings(): Promise<void> {
     // A preset that could not be read is not "none".
     return setLine(movementSavedSummary, problem ?? "No saved movement preset yet.", problem && "warning");
   }
-  showPreset(preset);
+  showSaved(preset);
   const text = isAutomatic
     ? "Saved movement preset loaded. Auto apply is enabled."
     : "Saved movement preset loaded.";
@@ -84,7 +89,9 @@ async function saveAutoApply(): Promise<void> {
     : "Movement preset saved. Auto apply is disabled.";
   const { movementSavedPreset: now } = presetState;
   // The phone may have saved another one. It does not take the place of what the player has typed.
-  if (now && isShown(before)) showPreset(now);
+  if (now && isShown(before)) showSaved(now);
+  // Whoever ticks it in the game need not leave that for it.
+  if (reply.ok) isConnected = false;
   tell(reply, saved, ...(isShown(now) ? [] : [NOT_AS_SHOWN]));
 }
 
@@ -96,11 +103,11 @@ async function showSavedPreset(): Promise<void> {
     setLine(movementSavedSummary, "No saved movement preset to load.", "warning");
     return;
   }
-  showPreset(preset);
+  showSaved(preset);
   setLine(movementSavedSummary, "Loaded saved movement preset into the visible fields.", "ok");
 }
 
-/** The game that has connected last. */
+/** The game that has had the preset. */
 const KEPT = "zorv.movementGame";
 
 // Another layout loads the page anew, but the game has been there all the time.
@@ -121,7 +128,7 @@ export const autoApply: StatusView = {
   },
 };
 
-/** What is saved or ticked while the player is in the game waits for the next one: after a map load, it is the same. */
+/** Once for each game: after a map load, it is the same. */
 async function applySavedPreset(): Promise<void> {
   const { status, data } = await zorv.bridgeRequest({ path: "/bridge-info" });
   if (!status) {
@@ -131,14 +138,14 @@ async function applySavedPreset(): Promise<void> {
   }
   const game = textOf(data.instance);
   if (sessionStorage.getItem(KEPT) === game) return;
-  sessionStorage.setItem(KEPT, game);
   // The phone may have saved another one, or changed the tick.
   const reply = await settings.load();
   if (!reply.ok) return setLine(movementSavedSummary, reply.message, "warning");
   const { movementSavedPreset: preset, movementAutoApplyOnStart: isWanted } = presetState;
   if (!preset || !isWanted || presetState.movementAutoAppliedThisSession) return;
   presetState.movementAutoAppliedThisSession = true;
-  showPreset(preset);
+  sessionStorage.setItem(KEPT, game);
+  showSaved(preset);
   setLine(movementSavedSummary, "Applying the saved movement preset...");
   const result = await runMovementAction("movement_apply_all");
   if (actionSucceeded(result)) {

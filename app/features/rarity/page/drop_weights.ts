@@ -12,6 +12,7 @@ import type { StatusView } from "../../../page/game/status_views.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
+  areSlidersChosen,
   currentRarityPreset,
   holdsSlider,
   rarityWeightsToPercentPreset,
@@ -84,11 +85,11 @@ const toWeights: ChosenRoute = {
     const chosen = currentRarityPreset();
     const areMoved = watchSliders();
     return async (command) => {
-      const before = currentRarityPreset();
+      const [before, wereChosen] = [currentRarityPreset(), areSlidersChosen()];
       const preset = presets[command.action];
       const wanted = preset ?? chosen;
       // While the game was silent, the player may have moved them on.
-      if (!areMoved()) setRarityPreset(wanted);
+      if (!areMoved()) setRarityPreset(wanted, wereChosen || preset !== undefined);
       sliderState.raritySlidersSaved = false;
       sending++;
       const result = await toGame(command).finally(() => sending--);
@@ -99,7 +100,7 @@ const toWeights: ChosenRoute = {
         if (originalText(rarityStatus).includes("Drops stay unchanged")) setLine(rarityStatus, HOW_IT_WORKS);
       }
       // Unless the player has moved them meanwhile, or a second click has.
-      else if (preset && !slidersDifferFrom(preset)) setRarityPreset(before);
+      else if (preset && !slidersDifferFrom(preset)) setRarityPreset(before, wereChosen);
       await bridgeStatus({ quiet: true });
       return result;
     };

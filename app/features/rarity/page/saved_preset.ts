@@ -10,7 +10,7 @@ import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";
 import { rarityStatus } from "./drop_weights.ts";
 import {
-  areSlidersMoved,
+  areSlidersChosen,
   currentRarityPreset,
   setRarityPreset,
   sliderState,
@@ -69,7 +69,7 @@ async function savePreset(): Promise<void> {
 /** What the player has not set himself would only wipe his preset. Without one, there would be nothing to remember. */
 async function saveRemember(): Promise<void> {
   const [shown, rememberOnStart] = [currentRarityPreset(), rarityRememberPreset.checked];
-  const isOwn = areSlidersMoved();
+  const isOwn = areSlidersChosen();
   const reply = await settings.change((data) => ({
     ...data,
     preset: data.updated_at && !isOwn ? data.preset : shown,

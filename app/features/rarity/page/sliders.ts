@@ -56,9 +56,14 @@ function drawPercentages(): void {
   }
 }
 
+/** They show what the player has chosen, not what the game has or what was saved. */
+let areChosen = false;
+
+export const areSlidersChosen = (): boolean => areChosen;
+
 /** A rarity that is left out stays as it is. */
-export function setRarityPreset(preset: Partial<RarityPreset>): void {
-  if (slidersDifferFrom(preset)) movesBeforeSet = moves;
+export function setRarityPreset(preset: Partial<RarityPreset>, isChosen = false): void {
+  if (isChosen || slidersDifferFrom(preset)) areChosen = isChosen;
   for (const rarity of RARITY_KEYS) {
     const percentage = preset[rarity];
     if (percentage !== undefined) controls[rarity].slider.value = String(percentage);
@@ -84,10 +89,6 @@ export function rarityWeightsToPercentPreset(weights: unknown): Partial<RarityPr
 }
 
 let moves = 0;
-let movesBeforeSet = 0;
-
-/** By the player, since they were last set. */
-export const areSlidersMoved = (): boolean => moves > movesBeforeSet;
 
 /** True once the player has moved one since this was called. */
 export function watchSliders(): () => boolean {
@@ -99,6 +100,7 @@ export function wireRaritySliders(): void {
   for (const { slider } of Object.values(controls)) {
     slider.addEventListener("input", () => {
       moves++;
+      areChosen = true;
       drawPercentages();
     });
   }
