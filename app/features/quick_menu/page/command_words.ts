@@ -27,7 +27,7 @@ const asListed = (value: string): string => {
   return option ? originalText(option) : "";
 };
 
-/** What players choose for a command. All else that it was sent with, its own panel explains. */
+/** What players choose for a command: these have words of their own. */
 const CHOICES: Readonly<Record<string, (value: string) => string>> = {
   serial_text: (codes) => countedItems(codes.split("\n").filter((code) => code.trim()).length),
   currency_kind: asListed,
@@ -36,6 +36,18 @@ const CHOICES: Readonly<Record<string, (value: string) => string>> = {
   level: String,
   bookmark_name: String,
 };
+
+const MOST_VALUES = 4;
+const LONGEST_VALUE = 28;
+
+/** What else a slot would keep of it, as the game has it. */
+export function describeValues({ payload }: RecordedCommand): string {
+  const values = Object.entries(recordOf(payload)).filter(([name]) => !Object.hasOwn(CHOICES, name));
+  const told = values
+    .slice(0, MOST_VALUES)
+    .map(([name, value]) => `${name}=${String(value).slice(0, LONGEST_VALUE)}`);
+  return told.join(", ") + (values.length > MOST_VALUES ? ", …" : "");
+}
 
 /** As its slot would be called. What the page has no name for yet would be one of the game's files. */
 function slotLabelOf(action: string, payload: Payload): string {

@@ -4,7 +4,7 @@ import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Answer } from "../../../page/actions/answers.ts";
 import { type ChosenRoute, outcomeOf, sentWith, toGame } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { type Kind, setLine } from "../../../page/controls/lines.ts";
+import { type Kind, setLine, textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeStatus, readStatusAfterLag } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
@@ -12,7 +12,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
-import { describeCommand } from "./command_words.ts";
+import { describeCommand, describeValues } from "./command_words.ts";
 import { assignSlot, menuState, onMenuClick, onSlotsClick, outdateMenu, slotsToCome } from "./held_menu.ts";
 import { LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
@@ -53,17 +53,20 @@ export const lastCommands: StatusView = {
     const lock: DropLock = recordOf(status.drop_player_lock);
     Object.assign(lastState, { quickMenuLastCommand: command, quickMenuDropLock: lock });
 
-    const last = describeCommand(command, "none yet.");
-    tellCommand(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "");
-    tellCommand(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
+    const last = describeCommand(command, "none yet — run an ZORV action first.");
+    tellCommand(quickMenuLastCommand, `Last command: ${last}`, command, command.action ? "ok" : "");
+    tellCommand(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`, drop);
     setLine(quickMenuLockStatus, `Lock Player: ${describeLock(lock)}`);
   },
 };
 
-/** Its line ends where its button begins: the pointer brings a longer one whole. */
-function tellCommand(line: HTMLElement, text: string, kind: Kind = ""): void {
+/** Its line ends where its button begins, and so does that of its values: the pointer brings a longer one whole. */
+function tellCommand(line: HTMLElement, text: string, command: RecordedCommand, kind: Kind = ""): void {
   setLine(line, text, kind);
   line.title = text;
+  const values = textElement("span", describeValues(command), true);
+  values.title = values.textContent;
+  if (values.title) line.append(values);
 }
 
 function describeLock({ enabled, name, index }: DropLock): string {

@@ -34,6 +34,7 @@ const FRESH_MENU_MS = 1000;
 const {
   quickMenuAddModal,
   quickMenuAddForm,
+  quickMenuAddTitle,
   quickMenuAddDescription,
   quickMenuAddPage,
   quickMenuAddSlot,
@@ -43,6 +44,7 @@ const {
 } = elementGroup({
   quickMenuAddModal: "dialog",
   quickMenuAddForm: "form",
+  quickMenuAddTitle: "h2",
   quickMenuAddDescription: "p",
   quickMenuAddPage: "select",
   quickMenuAddSlot: "select",
@@ -90,6 +92,7 @@ export async function openPinDialog(
   showSlots();
 
   const label = suggestedLabel || commandName(action) || humanActionLabel(action);
+  quickMenuAddTitle.textContent = `Add ${label} to Quick Menu`;
   const described = `Pin ${label} with the current settings.`;
   const isForWhoeverIsNamed = isForNamedPlayer({ action, payload: commandPayload });
   setTexts(quickMenuAddDescription, isForWhoeverIsNamed ? [described, WHOEVER_IS_NAMED] : [described], "");
