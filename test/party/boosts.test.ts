@@ -152,9 +152,9 @@ test("whoever is about to choose by the keys still means the same when somebody 
 });
 
 test("a run ends before the next player when the user says so, or names somebody", async () => {
+  const cancel = () => page.locator(".answer button").click();
   const stops: [string, () => Promise<unknown>][] = [
-    ["Cancelled.", () => page.locator(".answer ::-p-text(Cancel)").click()],
-    ["Cancelled.", () => page.$eval("#boostCancelBtn", (button) => (button as HTMLElement).click())],
+    ["Cancelled.", cancel],
     [
       "Cancelled — named player changed while scoped boost was running.",
       () => page.select("#targetSelect", "2|Cara"),
@@ -173,7 +173,6 @@ test("a run ends before the next player when the user says so, or names somebody
       await answered(page, "Cancelled. Done for Me.");
     });
     assert.equal(sent.filter((action) => action === "max_eridium").length, 1, reason);
-    await page.waitForSelector("#boostCancelBtn:disabled");
   }
   await names("Cara");
   // Also while the game is still told whom it is for.
@@ -182,7 +181,7 @@ test("a run ends before the next player when the user says so, or names somebody
     const held = game.holdNext("set_target_player");
     await page.click('[data-action="max_eridium"]');
     const goOn = await held;
-    await page.$eval("#boostCancelBtn", (button) => (button as HTMLElement).click());
+    await cancel();
     goOn();
     await answer("max_eridium cancelled for All players after 0 ok, 0 failed.");
     await answered(page, "Cancelled. Done for nobody.");
@@ -295,10 +294,10 @@ test("what is clicked while the game is silent waits for it, and is for whom its
     await press('[data-boost-scope="selected"]', boost("max_currency"), boost("devperk_0"));
     await press("#quickMenuRepeatDropBtn", "#quickMenuLockToggleBtn", "#kickTargetBtn");
     // Nothing asks him yet, and he clicks again.
-    await press('[data-dev-scope="all"]', ...Array(3).fill(boost("chaos_empty_backpack")));
+    await press('[data-dev-scope="all"]', ...Array(3).fill(boost("chaos_drop_backpack_targeted")));
     const lost = game.holdNext("/status");
     speak();
-    await says(page, "#confirmText", "Empty the backpack of Me, Bob, Cara?");
+    await says(page, "#confirmText", "Drop the whole backpack of Me, Bob, Cara?");
     await page.keyboard.press("Escape");
     await answered(page, "Bob has just been named. Nothing was sent");
     await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
@@ -546,12 +545,8 @@ test("a backpack is emptied only once its items are known, and they can be given
   assert.ok(!gifts.includes("shiny_all"));
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
-  const asked = () => game.requests.filter(({ path }) => path === "/action").length;
-  const before = asked();
-  await page.click('[data-action="chaos_empty_backpack"]');
-  await page.waitForSelector("#confirmDialog");
-  assert.equal(asked(), before);
-  await page.click("#confirmDialog .primary");
+  // It can be undone, so nothing asks him: not even a double click may leave the game with nothing to give back.
+  await page.click('[data-action="chaos_empty_backpack"]', { count: 2 });
   await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
   await answer("Me: FAILED — The backpack could not be read first");
   const { backpacks, deleted_items } = game.state;
@@ -561,6 +556,8 @@ test("a backpack is emptied only once its items are known, and they can be given
   );
   const items = backpackFor("Bob", 24);
   assert.deepEqual(deleted_items.get("Bob"), items);
+  const emptied = () => game.requests.filter(({ body }) => body.action === "chaos_empty_backpack").length;
+  assert.equal(emptied(), 2);
 
   // Nobody wants to be asked for the password once more for each player.
   game.answerNext("password", "chaos_drop_backpack_targeted");
@@ -593,7 +590,6 @@ test("a backpack is emptied only once its items are known, and they can be given
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   const reading = game.holdNext("read_inventory");
   await page.click('[data-action="chaos_empty_backpack"]');
-  await page.click("#confirmDialog .primary");
   const goOn = await reading;
   await choose("dev-target", "player:2|Cara");
   const { players } = game.state;
@@ -610,11 +606,11 @@ test("a backpack is emptied only once its items are known, and they can be given
   await readStatus(page);
 
   // While he types the password, Bob picks something up, and the game's own menu names Cara.
+  game.state.backpacks.set("Bob", items);
   await choose("dev-target", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   game.answerNext("password", "chaos_empty_backpack");
   await page.click('[data-action="chaos_empty_backpack"]');
-  await page.click("#confirmDialog .primary");
   await page.waitForSelector("#backpackPasswordDialog");
   const all = [...items, ...backpackFor("Dan", 1)];
   game.state.backpacks.set("Bob", all);

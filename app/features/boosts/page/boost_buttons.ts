@@ -1,7 +1,7 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
 
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
-import { type ChosenRoute, type Route, refuse } from "../../../page/actions/command.ts";
+import { type ChosenRoute, type Command, refuse } from "../../../page/actions/command.ts";
 import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { flipOnce } from "../../../page/actions/flips.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
@@ -20,7 +20,7 @@ import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
 import { maxAll } from "./max_all.ts";
 
-type Sending = Omit<PressedCommand, "action">;
+type Sending = Omit<PressedCommand, "action"> & { once?: true };
 
 const BACKPACK_MS = 60_000;
 
@@ -39,14 +39,10 @@ const asking = (title: string, text: string): { question: () => Question } => ({
 });
 
 /** Asks by name: the choice of players may have been made on another page. */
-const askingForParty = (
-  title: string,
-  textFor: (names: string) => string,
-  routeBy = (toParty: Route) => toParty,
-): ChosenRoute => ({
+const askingForParty = (title: string, textFor: (names: string) => string): ChosenRoute => ({
   atClick() {
     const { boostTargetScope: scope } = partyState;
-    const route = routeBy(toPartyScope.atClick());
+    const route = toPartyScope.atClick();
     const names = () => namesReached(scope).join(", ");
     return async (command) => {
       const asked = names();
@@ -75,20 +71,24 @@ async function captureBackpackSerials(player: string): Promise<{ serials: string
         : "The backpack could not be read first.",
     );
   }
+  if (!read.backpack.length) throw new Error("The backpack is empty already.");
   if (read.truncated)
     throw new Error("The backpack holds more than the game lists, so it can't be remembered.");
   return { serials: [...new Set(serialsOf([...read.equipped, ...read.backpack]))] };
 }
 
 /** The inventory on show would be of yesterday. Of several players some may have been reached where the whole failed. */
-const andReadInventory =
-  (route: Route): Route =>
-  async (command) => {
-    const result = await route(command);
-    const { refreshInventory } = await import("../../inventory/page/index.ts");
-    void refreshInventory();
-    return result;
-  };
+const andReadInventory = (payload: Command["payload"] = {}): ChosenRoute => ({
+  atClick() {
+    const route = toPartyScope.atClick();
+    return async (command) => {
+      const result = await route({ ...command, payload });
+      const { refreshInventory } = await import("../../inventory/page/index.ts");
+      void refreshInventory();
+      return result;
+    };
+  },
+});
 
 const mapReveal = stopSwitch();
 
@@ -98,14 +98,8 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ...each({ route: toBoostScope }, ...boosts),
   ...each({ route: toPartyScope }, ...partyActions),
   ...each(
-    {
-      route: askingForParty(
-        "Empty Backpack",
-        (names) => `Empty the backpack of ${names}? “Undo Empty Backpack” gives the items back.`,
-        (toParty) => andReadInventory((command) => toParty({ ...command, payload: captureBackpackSerials })),
-      ),
-      waitMs: BACKPACK_MS,
-    },
+    // The second time, there would be nothing left to remember.
+    { route: andReadInventory(captureBackpackSerials), waitMs: BACKPACK_MS, once: true },
     "chaos_empty_backpack",
   ),
   ...each(
@@ -121,10 +115,7 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
     asking("Drop My Backpack", "Drop your whole backpack? Anybody can pick up what lies on the ground."),
     "chaos_drop_backpack",
   ),
-  ...each(
-    { route: { atClick: () => andReadInventory(toPartyScope.atClick()) }, waitMs: BACKPACK_MS },
-    "chaos_undo_empty_backpack",
-  ),
+  ...each({ route: andReadInventory(), waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
   ...each(
     { route: uvhRun.toBegin },
     ...[1, 2, 3, 4, 5, 6, 7].map((rank) => `uvh_boost_tier_${rank}`),
@@ -149,8 +140,10 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ),
 ]);
 
-async function pressBoost(button: HTMLElement): Promise<void> {
+async function pressBoost(button: HTMLElement, { detail }: MouseEvent): Promise<void> {
   const { action = "" } = button.dataset;
+  const { once, ...sending } = sendings.get(action) ?? {};
+  if (once && detail > 1) return;
   await pressCommand(button, {
     action,
     route: toWhomItIsFor,
@@ -158,7 +151,7 @@ async function pressBoost(button: HTMLElement): Promise<void> {
       applyDebugCamFromStatus(reply);
       applyDeletedBackpackFromStatus(reply);
     },
-    ...sendings.get(action),
+    ...sending,
   });
 }
 

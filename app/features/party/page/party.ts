@@ -23,7 +23,6 @@ import {
   targetFirstPlayer,
   tellGame,
 } from "./chosen_player.ts";
-import { stopRun } from "./current_run.ts";
 import { meetParty, memberOf } from "./members.ts";
 import { giveBackAfterTurns } from "./name_player.ts";
 import { partyState } from "./party_state.ts";
@@ -163,7 +162,6 @@ export function wireParty(): void {
   onClick("[data-dev-scope]", ({ dataset }) => setBoostTargetScope(dataset.devScope ?? ""));
   onClick("#firstTargetBtn, #devFirstTargetBtn", targetFirstPlayer);
   onPress("#kickTargetBtn, #devKickTargetBtn", once(kickNamedPlayer));
-  onClick("#boostCancelBtn", stopRun);
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
   targetSelect.addEventListener("change", () => boostNamed(targetSelect.value));
   document.addEventListener("change", ({ target }) => choosePlayer(target), { capture: true });
