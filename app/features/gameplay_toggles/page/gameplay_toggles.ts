@@ -122,14 +122,9 @@ function setToggle(button: HTMLElement, { feature, label, isGlobal }: GameplayTo
   });
 }
 
-/** What one might take it to stop as well. */
-const ALL_OFF_NOTE =
-  "Stops weapon, survival, skill, glide, vendor-refresh and weighted-roll boosts for everyone. Game-provided toggles, 100% Drop Rate and numeric settings have separate controls.";
-
 function wireAllOff(): void {
   for (const button of document.querySelectorAll<HTMLElement>("[data-farming-all-off]")) {
     button.dataset.searchAliases = "Turn All Farming Controls Off|all boosts off|turn everything off";
-    button.title = ALL_OFF_NOTE;
   }
   onPress("[data-farming-all-off]", (button) => {
     forgetToggleAnswers();
