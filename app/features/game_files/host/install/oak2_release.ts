@@ -71,7 +71,7 @@ export async function writeOak2LicenseNotice({ publisher, cacheFolder }: Oak2Sou
     "",
     "The application ships the project's official release archive, unchanged.",
     "Downloaded copies of it lie in the application's profile folder.",
-    `It is free software under ${OAK2_LICENSE_SPDX}; the links above lead to its source and licence.`,
+    `It is free software under ${OAK2_LICENSE_SPDX}: its text is named above, GNU's terms are at https://www.gnu.org/licenses/.`,
   ];
   await writeFileWhole(path, `${lines.join("\n")}\n`);
   return path;
