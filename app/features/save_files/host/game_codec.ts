@@ -9,6 +9,8 @@ import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { getEnvironmentData, setEnvironmentData } from "node:worker_threads";
 import type { HostCore } from "../../../host/core.ts";
+import { log } from "../../../host/log.ts";
+import { lastOutput } from "../../../host/python/process_output.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
@@ -35,10 +37,11 @@ function run(question: string): Promise<string> {
   return new Promise((resolve, reject) => {
     const child = spawn(process.execPath, foundCodec() ?? [], {
       // By the last one, it hears that nobody waits for it any more.
-      stdio: ["pipe", "pipe", "ignore", "pipe"],
+      stdio: ["pipe", "pipe", "pipe", "pipe"],
       windowsHide: true,
     });
-    const [input, output] = child.stdio as unknown as [Writable, Readable];
+    const [input, output, errors] = child.stdio as unknown as [Writable, Readable, Readable];
+    const errorOutput = lastOutput(errors);
     const end = () => child.kill("SIGKILL");
     const limit = setTimeout(end, LIMIT_MS);
     const parts: Buffer[] = [];
@@ -49,10 +52,12 @@ function run(question: string): Promise<string> {
       if (size > MOST_OUTPUT) end();
     });
     child.once("error", reject);
-    child.once("close", (code) => {
+    child.once("close", (code, signal) => {
       clearTimeout(limit);
-      if (code === 0 && size <= MOST_OUTPUT) resolve(Buffer.concat(parts).toString());
-      else reject(new Error("The save codec failed."));
+      if (code === 0 && size <= MOST_OUTPUT) return resolve(Buffer.concat(parts).toString());
+      // Players can do nothing about it; whoever has made the program reads here what is wrong with it.
+      log(`The save codec ended with ${signal ?? code}. ${errorOutput()}`.trim());
+      reject(new Error("The save codec failed."));
     });
     // It need not read the question.
     input.on("error", () => {});

@@ -7,14 +7,11 @@ import type {
   EditorReply,
   EditorView,
 } from "../shared/editor_messages.ts";
-import { editorFrame } from "./load_editor.ts";
-
-/** The publisher's own editor has another one at each start. */
-const editorOrigin = () => new URL(editorFrame.src).origin;
+import { editorFrame, editorOrigin } from "./load_editor.ts";
 
 export const isFromEditor = ({ source, origin }: MessageEvent): boolean =>
-  source !== null && source === editorFrame.contentWindow && origin === editorOrigin();
+  source !== null && source === editorFrame.contentWindow && origin === editorOrigin;
 
 export const tellEditor = (
   message: EditorReply | EditorCodesRequest | EditorFileChanged | EditorView | EditorLook,
-): void => editorFrame.contentWindow?.postMessage(message, editorOrigin());
+): void => editorFrame.contentWindow?.postMessage(message, editorOrigin);

@@ -17,6 +17,9 @@ const { editorPlace, editorTabStatus, editorTrouble, editorViews, loadEditorBtn 
 /** Not in the markup: each start would wait for the document that even an empty frame has. */
 export const editorFrame = globalThis.document?.createElement("iframe");
 
+/** The publisher's own editor has another one at each start. */
+export let editorOrigin = "";
+
 const editorState = stateSlice({ editorLoaded: false, editorLoadInFlight: false });
 
 function setEditorTabStatus(text: string, kind: Kind): void {
@@ -43,6 +46,7 @@ async function bringEditor(): Promise<[text: string, kind: Kind]> {
   try {
     const { url, hosted, message, isPublishers = false } = await zorv.tarvEditorUrl();
     editorViews.hidden = isPublishers;
+    editorOrigin = new URL(url).origin;
     // Setting it loads the page anew, also from the same address.
     editorFrame.src = url;
     editorFrame.hidden = false;
