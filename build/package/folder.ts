@@ -54,7 +54,8 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
   if (isWindows && signer) sign(program, signer);
   await Promise.all([
     copyShipped("dist", join(resources, "dist")),
-    copyShipped("app/resources", join(resources, "app/resources")),
+    // All of it: the publisher's tools may read files of any name, and lie where links lead.
+    cp("app/resources", join(resources, "app/resources"), { recursive: true, dereference: true }),
     copyShipped("app/python", join(resources, "app/python")),
     copyKeyring(resources, keyring),
     writeFile(join(resources, "package.json"), JSON.stringify({ name, version, type: "module" })),

@@ -109,6 +109,10 @@ test("where his editor does not start, ours is there, and the player reads why",
       moduleOf("application/json", "<p>"),
       /python3: host answered not-html \(content-type application\/json\)\n/,
     ],
+    [
+      moduleOf("text/html", "<p>").replace("/api.php", "/"),
+      /python3: host answered unreachable \(HTTP 500\)\n/,
+    ],
     [moduleOf("text/html", "\uFEFF {}"), /python3: host answered not-html \(content-type text\/html\)\n/],
   ];
   await Promise.all(

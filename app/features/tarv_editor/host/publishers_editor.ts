@@ -133,6 +133,8 @@ async function problemOf(address: string, withinMs: number): Promise<string> {
   try {
     const asked = { headers: { Accept: "text/html" }, ...ANSWER, withinMs };
     const { reply, body } = await askService(`${address}/`, asked);
+    // A server says in HTML as well that it has no such page.
+    if (!reply.ok) return `unreachable (HTTP ${reply.status})`;
     const type = reply.headers.get("content-type") ?? "";
     return looksLikeEditorHtml(body.toString(), type) ? "" : `not-html (content-type ${type || "unknown"})`;
   } catch (error) {
