@@ -7,6 +7,7 @@ import type { Page } from "puppeteer-core";
 import { launch, newHome } from "./application.ts";
 import { connectPage } from "./connect_page.ts";
 import { installPackage } from "./install_package.ts";
+import { notOnWindows } from "./not_on_windows.ts";
 import { openPage, pastWelcome } from "./page_steps.ts";
 
 /** Sends a save to its host in each way that a page has, and asks the application for what it remembers. */
@@ -78,7 +79,9 @@ before(async () => {
   await pastWelcome(page);
 });
 
-test("a save that the player chooses in the publisher's editor reaches its host whole", async () => {
+test("a save that the player chooses in the publisher's editor reaches its host whole", {
+  skip: notOnWindows.paths,
+}, async () => {
   const save = Buffer.alloc(3_000_000, "\r\n\0\xff--save", "latin1");
   const file = join(home.folder, "1.sav");
   await writeFile(file, save);
