@@ -40,6 +40,13 @@ async function pair(page: Page) {
   return remotePhone(await scan(page, "#remoteAfkQr"));
 }
 
+/** What its tools have chosen holds for the phone's own pages as well. */
+const nameBob = {
+  method: "POST",
+  path: "/action",
+  payload: { action: "set_target_player", payload: { target_player: "1|Bob" } },
+};
+
 const toolsOf = (phone: RemotePhone) =>
   createScriptedPhone(async (request) => (await phone.ask("/desktop", request)) as PhoneDesktopReply);
 
@@ -88,7 +95,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   const phone = await pair(page);
   await page.click("#mobileGatewayNewCodeBtn");
   await answered(page, "The private QR still lets one in");
-  await phone.ask("/action", { action: "set_target_player", payload: { target_player: "1|Bob" } });
+  await toolsOf(phone).call("bridgeRequest", nameBob);
   await phone.ask("/action", { action: "give_serial_selected", payload: { serial_text: ITEM } });
   await until("Bob has the item", async () => {
     const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;

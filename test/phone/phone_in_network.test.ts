@@ -46,8 +46,6 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
   await says(page, "[data-named-player]", "Named player: Cara");
   await openPage(page, "Mobile Pairing");
   const phone = await scan();
-  await phone.call("bridgeRequest", { path: "/status" });
-  assert.match(String((await phone.command("max_eridium")).message), /^Cara:/, "its tools show her");
   await phone.command("set_target_player", { target_player: "1|Bob" });
   const before = game.state.backpacks.get("Bob")?.length;
   const { message } = await phone.command("give_serial_selected", { serial_text: THORNWICK });

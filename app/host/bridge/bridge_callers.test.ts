@@ -113,6 +113,13 @@ test("a phone's own pages command whom its tools show, unless they have looked t
   await tools.look();
   clock.time += SEEN_MS;
   assert.equal(await own.reach(), instead("Dan"), "they may still show Cara");
+
+  // Away from home, two phones may have scanned the same code.
+  const away = phoneAt("away from home");
+  usesTools("its tools", "away from home");
+  assert.equal(await away.reach(), "Dan");
+  usesTools("another one's tools", "away from home");
+  assert.equal(await away.reach(), instead("Dan"));
 });
 
 test("quick taps hit nobody who comes under the finger", async () => {

@@ -40,7 +40,7 @@ export type BridgeCallers = ReturnType<typeof createBridgeCallers>;
 export function createBridgeCallers(askGame: RequestBridge, now = () => performance.now()) {
   const namedPlayer = createNamedPlayer(request, isSame, now);
   const phones = new Map<string, Phone>();
-  /** By a phone's address at home, the id under which it uses the application's tools. */
+  /** By the way of a phone's own pages, the id under which it uses the application's tools; empty for several. */
   const toolsAt = new Map<string, string>();
   /** What two players were called at the same time. */
   const sharedNames = new Set<string>();
@@ -84,7 +84,11 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
         : answer;
     },
 
-    usesTools: (phone: string, address: string): void => void toolsAt.set(address, phone),
+    usesTools(phone: string, way: string): void {
+      // An address has one phone, which may get a new id.
+      const isOne = isIP(way) || (toolsAt.get(way) ?? phone) === phone;
+      toolsAt.set(way, isOne ? phone : "");
+    },
 
     /** A phone can't say it: it means whom it has named itself, or was last told. */
     async requestFromPhone(asked: BridgeRequest, way: string): Promise<BridgeResult> {

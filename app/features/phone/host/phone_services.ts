@@ -1,3 +1,4 @@
+import { isIP } from "node:net";
 import type { BridgeCallers } from "../../../host/bridge/bridge_callers.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { phoneId } from "../../../host/operation_registry.ts";
@@ -14,9 +15,9 @@ import { createMobileDesktopFiles } from "./save_folder_browser.ts";
 export interface PhoneServices {
   /**
    * Takes a `PhoneDesktopRequest` as it has arrived, and refuses whatever is none. Never fails. The pairing code is told
-   * at home alone, where the phone has an address.
+   * at home alone, where the phone comes from an address.
    */
-  desktopRequest(request: unknown, address?: string): Promise<PhoneDesktopReply>;
+  desktopRequest(request: unknown, from: string): Promise<PhoneDesktopReply>;
   /** The way to the game. It tells phones apart: each of them may have seen another player named. */
   requestBridge: BridgeCallers["requestFromPhone"];
   /** An empty list when they can't be read. */
@@ -41,10 +42,10 @@ export function createPhoneServices(
   notifier.listen(publish);
 
   return {
-    desktopRequest(request, address) {
+    desktopRequest(request, from) {
       const { client } = recordOf(request);
-      if (address && isPhoneId(client)) bridgeCallers.usesTools(phoneId(client), address);
-      return handle(request, { isHome: address !== undefined });
+      if (isPhoneId(client)) bridgeCallers.usesTools(phoneId(client), from);
+      return handle(request, { isHome: isIP(from) !== 0 });
     },
     requestBridge: bridgeCallers.requestFromPhone,
     getSerialBookmarks: async () => (await readBookmarks(bookmarksFilePath(profile))).data.bookmarks,

@@ -8,6 +8,9 @@ const GAME_MS = 25_000;
 /** How long the game itself may take for a command. */
 const COMMAND_SECONDS = 8;
 
+/** For all phones: their own pages say nothing of themselves. */
+const AWAY = "away from home";
+
 /** All others only read. */
 const COMMANDS: readonly unknown[] = ["/action", "/desktop"];
 
@@ -18,14 +21,11 @@ export function createRemoteRequests(services: PhoneServices, profile: string, n
   const { takeOnce, forget } = createAcceptedRequests(profile, now);
 
   const askGame = (path: string, payload?: object): Promise<BridgeResult> =>
-    services.requestBridge(
-      { method: payload ? "POST" : "GET", path, payload, timeoutMs: GAME_MS },
-      "away from home",
-    );
+    services.requestBridge({ method: payload ? "POST" : "GET", path, payload, timeoutMs: GAME_MS }, AWAY);
 
   const routes = new Map<unknown, Route>([
     ["/quick_menu", () => askGame("/quick_menu")],
-    ["/desktop", services.desktopRequest],
+    ["/desktop", (request) => services.desktopRequest(request, AWAY)],
     ["/action", async (sent) => askGame("/action", { ...vetAction(sent), timeout: COMMAND_SECONDS })],
     [
       "/status",
