@@ -132,9 +132,12 @@ test("the next code brings its own card, and leaves what the player has chosen",
   assert.equal(await held("#qebSubmitListing"), "Legit");
   await page.click("#qebSubmitUseCardShotBtn");
   await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
+  // To take it once more makes it no picture of the player's own, which would stay with the next code.
+  await clickAtOnce("#qebSubmitUseCardShotBtn", "#qebSubmitCardBtn");
+  await told("Item card generated.");
   await page.locator("#qebSubmitBase85").fill(CODE);
   await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
-  await page.waitForSelector("#qebSubmitImagePreview img");
+  await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
 });
 
 test("the card in front of the form stays while the player clicks in it", async () => {

@@ -72,6 +72,7 @@ export async function captureCard(): Promise<boolean> {
     tell("Generate an item card first, then use it as the screenshot.", "warning");
     return false;
   }
+  if (formState.qebSubmitScreenshotSource === "card") return tellCaptured();
   const before = attachedImage() ?? replaced;
   removeImage();
   replaced = before;
@@ -86,6 +87,10 @@ export async function captureCard(): Promise<boolean> {
     return false;
   }
   attach([new File([fromBase64(reply.base64)], "zorv-item-card.png", { type: "image/png" })]);
+  return tellCaptured();
+}
+
+function tellCaptured(): true {
   tell(
     "Item card captured as the QEB screenshot. Upload a different image if you want a photo instead.",
     "ok",
