@@ -203,6 +203,18 @@ for (const layout of ["workspace", "classic"]) {
   });
 }
 
+test("whoever has no item yet still sees what the tour says of one", async () => {
+  await start("inventory");
+  await click(NEXT);
+  await click(NEXT);
+  await page.waitForSelector("#invGiveSerialBtn", { visible: true });
+  await click(NEXT);
+  await page.waitForSelector("#invOpenEditorBtn", { visible: true });
+  await click(NEXT);
+  await page.waitForSelector("#invDetail", { hidden: true });
+  await click(WAY_OUT);
+});
+
 test("a step still points to its place once something before it has grown", async () => {
   await start("item-pool");
   assert.deepEqual((await lookAtStep()).problems, []);

@@ -4,6 +4,7 @@ import { tellHowToBegin, wireInventoryEvents } from "./controls.ts";
 import { restoreInventorySnapshot } from "./refresh_inventory.ts";
 
 export { invSelectedEntries, pickedItems, serialsOf } from "./held_items.ts";
+export { previewDetail } from "./inventory_view.ts";
 export { readInventory } from "./read_inventory.ts";
 export { refreshInventory } from "./refresh_inventory.ts";
 

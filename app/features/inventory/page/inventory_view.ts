@@ -177,6 +177,25 @@ const tile = (entry: InventoryEntry, slot = "") =>
 
 const artOf = (entry: InventoryEntry) => guard([entry], () => itemArt(entry, createBl4ItemCard(entry)));
 
+let isPreviewed = false;
+
+/** A tour shows what one can do with an item, also where none is chosen. */
+export function previewDetail(isShown: boolean): void {
+  isPreviewed = isShown;
+  drawSelection();
+}
+
+function drawPreview(): void {
+  delete els.invDetail.dataset.rarity;
+  render(nothing, els.invDetailArt);
+  for (const line of [els.invDetailTitle, els.invDetailMeta]) line.removeAttribute("data-i18n-skip");
+  els.invDetailTitle.textContent = "Selected item detail";
+  els.invDetailMeta.textContent =
+    "Opens when you click an equipped or backpack item. Tour preview shown so the controls are visible.";
+  els.invDetailSerial.value = "";
+  drawWhom();
+}
+
 /** After each click on an item; no card is drawn anew. */
 export function drawSelection(): void {
   const { invSelectedKeys, invSelectedEntry: entry } = inventoryState;
@@ -187,9 +206,12 @@ export function drawSelection(): void {
   setLine(els.invSelectedCount, `${grouped(count)} selected`);
   setLine(els.invCopyAllBtn, count ? "Copy Selected Serials" : "Copy Visible Serials");
 
-  els.invDetail.hidden = !entry;
+  els.invDetail.hidden = !entry && !isPreviewed;
   drawReading();
-  if (!entry) return;
+  if (!entry) {
+    if (isPreviewed) drawPreview();
+    return;
+  }
   const name = invDisplayName(entry);
   els.invDetail.dataset.rarity = rarityOf(entry);
   render(artOf(entry), els.invDetailArt);

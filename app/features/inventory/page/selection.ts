@@ -4,7 +4,7 @@ import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { chosenBefore, listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
-import { buttonOf, drawSelection, inventoryEls, statusLine } from "./inventory_view.ts";
+import { buttonOf, drawSelection, inventoryEls, previewDetail, statusLine } from "./inventory_view.ts";
 
 const { invMultiSelectToggle } = inventoryEls;
 
@@ -51,7 +51,7 @@ export function invSelectAllFiltered(): void {
 export function invClearDetail(): void {
   const { invSelectedEntry } = inventoryState;
   inventoryState.invSelectedEntry = null;
-  drawSelection();
+  previewDetail(false);
   // Whoever works with the keys goes on from there.
   if (invSelectedEntry) buttonOf(invSelectedEntry)?.focus({ preventScroll: true });
 }

@@ -62,9 +62,11 @@ function closeMenus(): void {
 function show(next: Place): void {
   const focused = document.activeElement;
   const step = stepAt(next);
+  if (place) stepAt(place).preview?.(false);
   place = next;
   wasStarted = true;
   closeMenus();
+  step.preview?.(true);
   draw(next);
   if (!card.open) card.show();
   if (step.type === "choices" && next.isElsewhere && workspaceEnabled) openPage(HOME.tab);
@@ -91,6 +93,7 @@ function leave({ tour, isChosen, isElsewhere }: Place, how: "finished" | "skippe
     openChooser(true);
     return;
   }
+  if (place) stepAt(place).preview?.(false);
   place = undefined;
   closeMenus();
   card.close();

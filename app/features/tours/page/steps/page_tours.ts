@@ -2,6 +2,7 @@
 
 import { editorAuthorPage } from "../../../../../publisher.json";
 import { openLink } from "../../../../page/header/links.ts";
+import { previewDetail } from "../../../inventory/page/index.ts";
 import {
   ACTIVITY,
   ARRANGE,
@@ -150,17 +151,23 @@ export const pageTours: readonly PageTour[] = [
         "Type a word, pick a kind, or open “Filter” for rarity, damage and maker. That only changes what you see here, never what is in the backpack.",
         "#invSearch",
       ),
-      step(
-        "Item detail & give",
-        "Click an item, choose a player and how many, and press “Send to Game”: he gets copies, and the item itself stays where it is.",
-        "#invDetail",
-      ),
-      step(
-        "Send elsewhere",
-        "“Open Tarv Editor” takes the item there, to be changed part by part; “Open in Give Items by Serial” and “Open in Serial Tools” take its code along. The one in the backpack stays as it is.",
-        "#invOpenEditorBtn",
-        "#invDetail",
-      ),
+      {
+        ...step(
+          "Item detail & give",
+          "Click an item, choose a player and how many, and press “Send to Game”: he gets copies, and the item itself stays where it is.",
+          "#invDetail",
+        ),
+        preview: previewDetail,
+      },
+      {
+        ...step(
+          "Send elsewhere",
+          "“Open Tarv Editor” takes the item there, to be changed part by part; “Open in Give Items by Serial” and “Open in Serial Tools” take its code along. The one in the backpack stays as it is.",
+          "#invOpenEditorBtn",
+          "#invDetail",
+        ),
+        preview: previewDetail,
+      },
       step(
         "Capacity note",
         "More items than the backpack has room for? They still count, but new ones may get lost. Make it larger first, or drop something.",

@@ -14,6 +14,8 @@ export interface TourStep {
   at: readonly string[];
   /** Finds where that is, if it stands in several places, or comes into being there. */
   on?: string;
+  /** Opens what is there only once the player has chosen something, and closes it after the step. */
+  preview?: (isShown: boolean) => void;
   links?: readonly TourLink[];
   /** Says whether the game is ready for the application. */
   sdk?: true;
