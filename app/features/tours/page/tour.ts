@@ -6,7 +6,7 @@ import { finderState } from "../../../page/finder/finder.ts";
 import { noteLed, putNoticeOff } from "../../../page/notices/notices.ts";
 import { tabState } from "../../../page/tabs.ts";
 import { HOME } from "../../../page/workspace/navigation.ts";
-import { openPage, workspaceEnabled } from "../../../page/workspace/workspace.ts";
+import { openPage } from "../../../page/workspace/workspace.ts";
 import { card, drawCard, sdkNote } from "./card.ts";
 import { forgetTours, isOptOutChosen, isTourDue, loadOptOut, saveOptOut } from "./opt_out.ts";
 import { pointAt, stopPointing } from "./spotlight.ts";
@@ -18,7 +18,7 @@ interface Place {
   step: number;
   /** The player has chosen it in the app tour, and returns there. */
   isChosen: boolean;
-  /** Tours have led him away from where he was: then he chooses the next one at Home. */
+  /** Tours have led him away from where he was; he chooses them at Home. */
   isElsewhere?: boolean;
 }
 
@@ -69,7 +69,7 @@ function show(next: Place): void {
   step.preview?.(true);
   draw(next);
   if (!card.open) card.show();
-  if (step.type === "choices" && next.isElsewhere && workspaceEnabled) openPage(HOME.tab);
+  if (step.type === "choices") openPage(HOME.tab);
   pointAt(step, card);
   // A page that opens takes the focus.
   const usual = card.querySelector<HTMLElement>("#walkthroughChoices button, #walkthroughNextBtn");
@@ -83,14 +83,14 @@ async function tellOfSdk(asked: Place): Promise<void> {
   if (place === asked) draw(asked, sdkNote(found));
 }
 
-const openChooser = (isElsewhere = false): void =>
-  show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false, isElsewhere });
+const openChooser = (): void =>
+  show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false, isElsewhere: true });
 
 function leave({ tour, isChosen, isElsewhere }: Place, how: "finished" | "skipped"): void {
   stopPointing();
   if (isChosen) {
     appendActivity(`${tour.label} ${how} — back to chooser.`);
-    openChooser(true);
+    openChooser();
     return;
   }
   if (place) stepAt(place).preview?.(false);
@@ -112,8 +112,8 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
     openChooser();
     return;
   }
-  // That one ends here.
-  if (place?.tour === appTour) void saveOptOut(isOptOutChosen());
+  // The app tour ends here.
+  if (isChosen) void saveOptOut(isOptOutChosen());
   appendActivity(tour.started);
   show({ tour, step: 0, isChosen });
 }
