@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { pins } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { describeCommand } from "./command_words.ts";
+import { describeCommand, describeValues } from "./command_words.ts";
 import type { RecordedCommand } from "./menu.ts";
 
 test("a command is told as a player would say it, however much it was sent with", () => {
@@ -29,4 +29,17 @@ test("a command is told as a player would say it, however much it was sent with"
     [{ action: "dev_spawner_clear", label: "Clear", payload: settings }, "Clear Spawned Actors"],
   ];
   for (const [command, told] of cases) assert.equal(describeCommand(command, "none"), told);
+});
+
+test("what a slot would keep of a command is told as the game has it, without what has words of its own", () => {
+  const cases: [payload: Payload | undefined, told: string][] = [
+    [undefined, ""],
+    [{ currency_kind: "cash", amount: 5 }, ""],
+    [{ serial_text: "@Ua", serial_level: 70 }, "serial_level=70"],
+    [
+      { a: "x".repeat(30), b: [{ c: 1 }], d: null, e: true, f: 0 },
+      `a=${"x".repeat(28)}, b=[{"c":1}], d=null, e=true, …`,
+    ],
+  ];
+  for (const [payload, told] of cases) assert.equal(describeValues({ ...(payload && { payload }) }), told);
 });

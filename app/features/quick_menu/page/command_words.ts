@@ -45,7 +45,8 @@ export function describeValues({ payload }: RecordedCommand): string {
   const values = Object.entries(recordOf(payload)).filter(([name]) => !Object.hasOwn(CHOICES, name));
   const told = values
     .slice(0, MOST_VALUES)
-    .map(([name, value]) => `${name}=${String(value).slice(0, LONGEST_VALUE)}`);
+    .map(([name, value]) => [name, typeof value === "string" ? value : JSON.stringify(value)] as const)
+    .map(([name, value]) => `${name}=${value.slice(0, LONGEST_VALUE)}`);
   return told.join(", ") + (values.length > MOST_VALUES ? ", …" : "");
 }
 
