@@ -2,6 +2,7 @@
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
+import { getValue } from "../../../page/controls/fields.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
@@ -37,8 +38,9 @@ async function validate(
 ): Promise<void> {
   checked = linesOf(field);
   setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`);
-  // As they were pasted: the report counts their lines.
-  const result = await validations.wait(toolAnswer(request(field.value)));
+  // The report on a list counts its lines: also those before the first item.
+  const text = name === "Bulk" ? field.value.trimEnd() : getValue(field);
+  const result = await validations.wait(toolAnswer(request(text)));
   if (!result) return;
   setTextValue(validatorOutput, result.output || result.message || result);
   const summary = result.summary || result.message;
