@@ -152,6 +152,7 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
   await click("#savedItemsLocalBtn");
   await says(page, "#savedDeliverySelection", "0 item(s) selected · My saved items");
+  await click(".bookmark-row > button");
   await click("#communityOpenBtn");
   await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
   await click("#savedSendBtn");
@@ -183,6 +184,10 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await clickAgain("#communityImportBtn");
   await says(page, "#communityCopyStatus", "Imported 3 items into “Again (2)”.");
   assert.deepEqual(await contentsOf("Again"), await contentsOf("Raid"));
+  // What the player has chosen of his own items is still chosen.
+  await click("#savedItemsLocalBtn");
+  await says(page, "#savedDeliverySelection", "1 item(s) selected · My saved items");
+  await click("#communityOpenBtn");
 });
 
 test("while the library takes its time for an import, other changes are saved", async () => {
