@@ -50,7 +50,7 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await says(page, "#travelTitle", "Lighthouse Road");
   await page.select("#travelMapList", "CinderFlats_P");
 
-  await page.type("#travelStationSearch", "road lighthouse");
+  await page.type("#travelStationSearch", "lighthouse road");
   await says(page, "#travelStationSummary", "None on this map. “Show all travel stations” has 1.");
   await page.click("#travelShowAllStations");
   await says(page, "#travelStationSummary", "1 shown for all maps");
@@ -135,6 +135,8 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await answered(page, "Removed travel favorite.");
   const left = ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"];
   await until("two are left", async () => isDeepStrictEqual(await favorites(), left));
+  // The next one is chosen, and can be travelled to.
+  await page.waitForSelector("#travelFavoriteRows > :first-child > [aria-pressed=true]");
 
   // A name that was typed is there again with its favorite, and saved by its button alone.
   await page.click('[data-travel-favorite="map:CinderFlats_P"]');

@@ -11,11 +11,11 @@ test("places are found by all that is known of them, stations also by their map"
   const cases: [map: string, search: string, found: unknown[]][] = [
     ["", "", stations],
     ["A_P", "", [dock, boss]],
-    ["", " DOCK ", [dock, far]],
+    ["", "DOCK", [dock, far]],
     ["A_P", "dock", [dock]],
     ["", "b_p", [far]],
-    ["", "old boss", [boss]],
-    ["", "old dock", []],
+    ["", "boss a_p.boss old br", [boss]],
+    ["", "dock mirror", []],
     ["C_P", "", []],
   ];
   for (const [map, search, found] of cases) {

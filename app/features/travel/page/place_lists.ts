@@ -3,7 +3,6 @@ import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { holdsWords } from "../../../shared/holds_words.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { loadResourceJson } from "../../data_catalogs/page/index.ts";
 import type { TravelMap, TravelStation } from "../shared/places.ts";
@@ -125,7 +124,12 @@ export function wirePlaceLists(): void {
 }
 
 const holds = (fields: readonly unknown[], search: string): boolean =>
-  holdsWords(fields.map((field) => textOf(field)).join(" "), search);
+  fields
+    .map((field) => textOf(field))
+    .filter(Boolean)
+    .join(" ")
+    .toLowerCase()
+    .includes(search.toLowerCase());
 
 export const findMaps = (maps: readonly TravelMap[], search: string): TravelMap[] =>
   maps.filter(({ display_name, map, map_key, mappath }) =>

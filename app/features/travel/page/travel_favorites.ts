@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { answerTo, type Told } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { heldFavorites, notesForm } from "../../../page/kept/favorites.ts";
@@ -27,10 +27,7 @@ const favoriteState = stateSlice({
   travelFavorites: {} as Readonly<TravelFavorites["favorites"]>,
   /** Why they could not be read. */
   travelFavoriteProblem: "",
-  /**
-   * The first one until the player has chosen. One that was removed stays chosen: with another one in its place, a
-   * second click would remove that as well.
-   */
+  /** The first one until the player has chosen, and once his is gone. */
   travelFavoriteSelectedKey: "",
 });
 
@@ -67,8 +64,10 @@ const showNotes = notesForm(
 
 function renderTravelFavorites(): void {
   const rows = sorted();
+  const [first] = rows;
   // With another name it may not be the first any more.
-  favoriteState.travelFavoriteSelectedKey ||= rows[0]?.[0] ?? "";
+  if (first && !favoriteAt(favoriteState.travelFavoriteSelectedKey))
+    favoriteState.travelFavoriteSelectedKey = first[0];
   const { travelFavoriteSelectedKey: selected } = favoriteState;
   render(
     rows.map(([key, favorite]) => favoriteRow(key, favorite, key === selected)),
@@ -131,8 +130,11 @@ async function add(kind: TravelFavorite["kind"]): Promise<Told> {
   const place = chosenPlace(kind);
   if (!place.id) return { text: `Select a ${kind} before adding it to favorites.`, kind: "warning" };
   const key = `${kind}:${place.id}`;
-  select(key);
-  if (favoriteAt(key)) return { text: "Already in travel favorites.", kind: "warning" };
+  if (favoriteAt(key)) {
+    select(key);
+    return { text: "Already in travel favorites.", kind: "warning" };
+  }
+  favoriteState.travelFavoriteSelectedKey = key;
   return favorites.add(key, { ...place, note: "" }, `Added ${kind} favorite.`);
 }
 
@@ -143,10 +145,13 @@ async function remove(button: Element): Promise<void> {
   const answer = answerTo(button);
   const back = async () => {
     // At once: by the time that it is saved, the player may have chosen another one.
-    select(key);
+    favoriteState.travelFavoriteSelectedKey = key;
     answer.tell(await favorites.add(key, favorite, `Added ${favorite.kind} favorite.`));
   };
-  answer.tell(await favorites.remove(key, "Removed travel favorite.", back));
+  const told = await favorites.remove(key, "Removed travel favorite.", back);
+  // The next click would remove another one.
+  if (told.kind === "bad") select(key);
+  answer.tell(told);
 }
 
 export async function loadTravelFavorites(): Promise<void> {
@@ -162,7 +167,7 @@ export function wireTravelFavorites(): void {
     if (row) void travelTo(row.dataset.travelFavorite ?? "", row);
   });
   onPress("#travelFavoriteTravelBtn", (button) => travelTo(favoriteState.travelFavoriteSelectedKey, button));
-  onClick("#travelFavoriteRemoveBtn", remove);
+  onClick("#travelFavoriteRemoveBtn", once(remove));
   onClick("#travelFavoriteAddMapBtn", async (button) => answerTo(button).tell(await add("map")));
   onClick("#travelFavoriteAddStationBtn", async (button) => answerTo(button).tell(await add("station")));
 }
