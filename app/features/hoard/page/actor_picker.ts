@@ -3,8 +3,8 @@
 import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { onClick } from "../../../page/controls/clicks.ts";
-import { getInt } from "../../../page/controls/fields.ts";
-import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { getInt, getValue } from "../../../page/controls/fields.ts";
+import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -55,16 +55,22 @@ export function selectedHoardActorIds(): string[] {
 
 /** Another choice of actors begins with its first. */
 function renderHoardActorSearch(): void {
-  const { devAllKnownActors, devFindActors } = devActors();
+  const { devAllKnownActors, devActorLabel } = devActors();
   const isEverything = hoardShowAllActors.checked;
   const source = isEverything ? devAllKnownActors() : hoardEnemyActors();
-  const found = devFindActors(source, hoardActorSearch.value);
+  const search = getValue(hoardActorSearch).toLowerCase();
+  const found = source.filter((actor) => devActorLabel(actor).toLowerCase().includes(search));
   picker.hoardFilteredActors = found;
   const kind = isEverything ? "all actors" : "enemy actors";
   const isLoaded = actorState.devSpawnerCatalog !== null;
-  if (isLoaded)
-    setLine(hoardActorSummary, `${grouped(found.length)} matching / ${grouped(source.length)} ${kind}`);
-  else setLine(hoardActorSummary, "Dev Spawner catalog not loaded yet.");
+  const [enemies, all] = [hoardEnemyActors(), devAllKnownActors()].map(({ length }) => grouped(length));
+  const texts = isLoaded
+    ? [
+        `${grouped(found.length)} matching / ${grouped(source.length)} ${kind}`,
+        `· ${enemies} enemies from ${all} catalog actors`,
+      ]
+    : ["Dev Spawner catalog not loaded yet."];
+  setTexts(hoardActorSummary, texts, "");
   const note = isLoaded
     ? html`<p>No actors match that search.</p>`
     : html`<p>Dev Spawner catalog not loaded yet.</p><button data-hoard-load-actors>Load again</button>`;
