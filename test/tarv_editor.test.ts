@@ -989,7 +989,16 @@ test("whatever comes into the editor reaches no file that the player has not cho
       payload,
     );
   const base64 = btoa("more");
-  await asked("loadPrefs", {});
+  const remember = (lastSaveFile: string) =>
+    page.evaluate(
+      (path) => zorv.saveTarvEditorPrefs({ lastSaveFile: path, lastSaveFolder: "" }),
+      lastSaveFile,
+    );
+  // Where the save lies that was opened last, the editor has heard with it.
+  await mkdir(inHome("brought"));
+  await writeFile(inHome("brought/1.yaml"), "state:\n");
+  await remember(inHome("brought/1.yaml"));
+  await asked("reopenFile", {});
   const told = await page.evaluate(async () => (await zorv.loadTarvEditorPrefs()).data);
   const cases: [name: string, payload: object, message: RegExp][] = [
     ["savePrefs", { ...told, lastExportFolder: home.folder }, /^$/],
@@ -1001,6 +1010,7 @@ test("whatever comes into the editor reaches no file that the player has not cho
   const { data } = await page.evaluate(() => zorv.loadTarvEditorPrefs());
   const { lastSaveFile, lastExportFolder, sdkModsPath } = data;
   assert.deepEqual([lastSaveFile, lastExportFolder, sdkModsPath], [told.lastSaveFile, home.folder, ""]);
+  await remember(saves.alice);
   await assert.rejects(readFile(inHome("new.sav")), { code: "ENOENT" });
 });
 

@@ -54,7 +54,7 @@ async function answer(name: string, payload: unknown): Promise<Omit<EditorReply,
   try {
     const result = await requests[name as EditorRequestName](recordOf(payload));
     if (result.ok && "path" in result) {
-      chosen.add(result.path);
+      for (const path of [result.path, result.folder, ...reachedBy(result.prefs ?? {})]) chosen.add(path);
       listeners.tell("file", result.path);
     }
     return { ok: result.ok, result, message: ("message" in result && result.message) || "" };
