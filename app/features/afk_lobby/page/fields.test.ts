@@ -20,10 +20,10 @@ test("a selection of an older version, or of the game, is shown as it was meant"
     [{ serials: ["@Ua", "@Ub"] }, "codes", "@Ua\n@Ub"],
     [{ serials: ["@Ua"], codes: "" }, "codes", ""],
     [{ guaranteed_serials: ["@Ua"] }, "guaranteed_codes", "@Ua"],
-    // What is not said is not taken away from the player.
     [{}, "codes", undefined],
-    [{}, "guaranteed_codes", undefined],
-    [{}, "kick_exempt_names", undefined],
+    // A lobby that runs without them gives the guests none of the player's own, and kicks his friends.
+    [{}, "guaranteed_codes", ""],
+    [{}, "kick_exempt_names", ""],
   ];
   for (const [selection, name, shown] of cases) {
     assert.equal(fields[name](selection[name], selection), shown, `${name} of ${JSON.stringify(selection)}`);

@@ -37,13 +37,13 @@ export const fields: Readonly<Record<keyof AfkLobbySelection, Row>> = {
   auto_accept: (value) => value !== false,
   auto_kick: isTicked,
   kick_delay_minutes: (value) => String(value ?? 0),
-  kick_exempt_names: textIn,
+  kick_exempt_names: (value) => textIn(value, {}) ?? "",
   cleanup_rewards: isTicked,
   loot_mode: (value) => (value === "random70" ? value : "all"),
   random_count: numberOr(70),
   serial_override_level: isTicked,
   serial_level: numberOr(70),
-  guaranteed_codes: codesIn("guaranteed_serials"),
+  guaranteed_codes: (...said) => codesIn("guaranteed_serials")(...said) ?? "",
   codes: codesIn("serials"),
 };
 
