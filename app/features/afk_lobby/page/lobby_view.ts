@@ -115,7 +115,7 @@ export function drawLobby(): void {
   lobbyEls.afkLobby.dataset.runs = String(isRunning());
   lobbyEls.afkState.classList.toggle("good", isRunning());
   setLine(els.afkTitle, titleOf(afkLobby));
-  setLine(els.afkShiftStatus, afkLobby ? shiftLine(lobby) : "");
+  setLine(els.afkShiftStatus, shiftLine(lobby));
   setLine(els.afkStatus, afkLobby ? textOf(lobby.message) : "Waiting for the game's AFK lobby status.");
   // Written anew, the same words would be read aloud with each status.
   render(
