@@ -163,8 +163,7 @@ export const pageTours: readonly PageTour[] = [
         ...step(
           "Send elsewhere",
           "“Open Tarv Editor” takes the item there, to be changed part by part; “Open in Give Items by Serial” and “Open in Serial Tools” take its code along. The one in the backpack stays as it is.",
-          "#invOpenEditorBtn",
-          "#invDetail",
+          "#invDetail :has(> #invOpenEditorBtn)",
         ),
         preview: previewDetail,
       },
