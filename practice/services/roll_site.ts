@@ -19,8 +19,6 @@ export async function startRollSite() {
   const copies: string[] = [];
   let change = (catalog: RollCatalog): unknown => catalog;
   let refusal: Reply | undefined;
-  let isSilent = false;
-  let asked = 0;
 
   function answerAbout(copy: string): Reply {
     copies.push(copy);
@@ -39,8 +37,6 @@ export async function startRollSite() {
   }
 
   const { address, stop } = await startLoopbackServer(({ url = "", headers }, response) => {
-    asked++;
-    if (isSilent) return;
     const { status, headers: replied, body } = replyTo(url, headers["if-none-match"] ?? "");
     response.writeHead(status, replied).end(body);
   });
@@ -49,15 +45,9 @@ export async function startRollSite() {
     address,
     stop,
     copies: copies as readonly string[],
-    /** How many requests have come, also those without an answer. */
-    asked: () => asked,
     /** Until it is told otherwise; `retryAfter` is in seconds, or a date. */
     refuse(status: number, retryAfter?: string): void {
       refusal = { status, ...(retryAfter && { headers: { "Retry-After": retryAfter } }) };
-    },
-    /** Whoever asks from now on waits until he gives up. */
-    fallSilent(): void {
-      isSilent = true;
     },
     /** From now on, the catalog is what this makes of it. */
     publish(how: (catalog: RollCatalog) => unknown): void {

@@ -127,17 +127,15 @@ test("the code site's own picture of a code counts before the one that another l
   );
 });
 
-test("whoever clears the lists waits for no silent site", async () => {
-  const { site, rolls, refresh, refreshRolls, settleRolls } = await start();
+test("whoever clears the lists waits for what the roll site sends, and for no silent code site", async () => {
+  const { site, places, refresh, refreshRolls, settleRolls } = await start();
   const isAsked = site.answerNext("GET", "silence");
   const refreshed = refresh();
   await isAsked;
-  rolls.fallSilent();
   const rollsRefreshed = refreshRolls();
-  while (rolls.asked() === 0) await new Promise(setImmediate);
   await settleRolls();
-  const { ok, message } = (await rollsRefreshed) as { ok: boolean; message?: string };
-  assert.deepEqual([ok, message], [false, "The catalog cache was cleared meanwhile."]);
+  assert.ok(existsSync(rollSiteCacheFile(places)), "it would be written after all was deleted");
+  assert.ok((await rollsRefreshed).ok);
   site.hangUp();
   assert.equal((await refreshed).ok, false);
 });

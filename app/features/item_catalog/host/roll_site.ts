@@ -27,19 +27,16 @@ export function createRollSite({ site, file, runJob, changed }: RollSiteOptions)
   const address = new URL(CATALOG, site).href;
   let checkedAt = Number.NEGATIVE_INFINITY;
   let pausedUntil = 0;
-  let question = new AbortController();
 
   /** `refreshed` is how many codes the site has now. */
   async function refreshVazaridedCatalog(): Promise<{ unchanged: boolean; refreshed: number }> {
     checkedAt = Date.now();
-    question = new AbortController();
     if (pausedUntil > Date.now()) {
       throw new Error(`Vazarided requested a pause until ${new Date(pausedUntil).toISOString()}.`);
     }
     const kept = await runJob("keptRolls", { site, file });
     const headers = { Accept: "application/json", ...(kept?.etag && { "If-None-Match": kept.etag }) };
-    const request = { headers, redirect: "error", stop: question.signal, ...LIMITS } as const;
-    const { reply, body } = await askService(address, request);
+    const { reply, body } = await askService(address, { headers, redirect: "error", ...LIMITS });
     if (reply.status === 304 && kept) return { unchanged: true, refreshed: kept.count };
     if (!reply.ok) {
       pausedUntil = pauseUntil(reply.headers.get("Retry-After") ?? "");
@@ -60,11 +57,8 @@ export function createRollSite({ site, file, runJob, changed }: RollSiteOptions)
       const isDue = Date.now() - checkedAt >= CHECKED_EVERY_MS;
       if (isDue || syncVazarided.current()) await syncVazarided();
     },
-    /** For whoever deletes what is kept: settles when nothing is being written. What the site still sends is not wanted. */
-    async settle(): Promise<void> {
-      question.abort(new Error("The catalog cache was cleared meanwhile."));
-      await Promise.allSettled([syncVazarided.current()]);
-    },
+    /** For whoever deletes what is kept: settles when nothing is being written. */
+    settle: () => Promise.allSettled([syncVazarided.current()]),
     /** For whoever has deleted what was kept. */
     forget(): void {
       checkedAt = Number.NEGATIVE_INFINITY;
