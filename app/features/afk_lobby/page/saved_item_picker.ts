@@ -8,6 +8,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import {
   bookmarkInFolder,
   foldersOf,
+  listProblem,
   loadedSavedItems,
   loadSerialBookmarks,
   onListChanged,
@@ -73,7 +74,7 @@ async function refresh(button: HTMLElement): Promise<void> {
   const answer = answerTo(button);
   if (await loadSerialBookmarks()) {
     answer.tell({ text: `Loaded ${grouped(savedList().bookmarks.length)} bookmark(s).`, kind: "ok" });
-  } else answer.tell({ text: "Could not load bookmarks.", kind: "bad" });
+  } else answer.tell({ text: listProblem(), kind: "bad" });
 }
 
 export function wireSavedItemPicker(): void {

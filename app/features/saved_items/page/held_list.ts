@@ -26,6 +26,9 @@ export const savedList = (): SavedList => ({
   folders: savedItems.bookmarkFolders,
 });
 
+/** Empty while there is a list, or it is on its way. */
+export const listProblem = (): string => savedItems.bookmarkLoadProblem;
+
 let isLoaded = false;
 
 const listeners = createListeners<"list">();

@@ -62,6 +62,7 @@ export { bookmarkGroups } from "./folder_view.ts";
 export {
   changeSavedItems,
   changeSavedItemsInHost,
+  listProblem,
   loadedSavedItems,
   loadSerialBookmarks,
   onListChanged,
