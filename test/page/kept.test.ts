@@ -34,7 +34,7 @@ const FIELDS: readonly [label: string, fields: string, ready: string, save?: str
     "[data-zorv-panel=move-presets] input:not(#movementFlySpeed, #movementAutoApplySaved)",
     "No saved movement preset yet.",
     "#movementAutoApplySaved",
-    "Movement preset saved. Auto apply is enabled.",
+    "Applied the saved movement preset after the game connected.",
   ],
   [
     "Drop Rates & Rarity",
@@ -89,7 +89,7 @@ const look = async () => ({
   window: (await windowNow()).bounds.windowState,
   pairingCode: await page.$eval("#mobileGatewayCode", ({ textContent }) => textContent),
   hasGuide: await page.$eval("#hoardFirstRunGuide", (guide) => !(guide as HTMLElement).hidden),
-  // Ticked, it reaches the game at the next start, and not before.
+  // Ticked, it reaches the game at once, and again at the next start.
   presetsSent: game.requests.filter(({ body }) => body.action === "movement_apply_all").length,
 });
 
@@ -101,7 +101,7 @@ test("what the player has set is there at the next start", async () => {
       window: "maximized",
       pairingCode: "246810",
       hasGuide: false,
-      presetsSent: 1,
+      presetsSent: 2,
     },
   };
   // What is saved after this takes the place of what is saved with it.

@@ -167,6 +167,9 @@ test("a tick on the page or the phone leaves the preset alone that the other has
     await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
   };
 
+  // Ticked in a game, it would be applied to that one.
+  await game.stop();
+  await says(page, "#quickMenuStatus", "Connect to the game");
   await openPage(page, "Movement & Flight");
   await savesOnPage("12");
   await phone.call(save, withSpeed(await phoneLoads(), "21"));
@@ -184,8 +187,6 @@ test("a tick on the page or the phone leaves the preset alone that the other has
 
   // What the page was told last is older.
   await phone.call(save, withSpeed(await phoneLoads(), "4"));
-  await game.stop();
-  await says(page, "#quickMenuStatus", "Connect to the game");
   game = await startPracticeGame({ endpointFile });
   await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
   assert.equal(game.state.movement.get("Bob")?.movement_speed_scale, 4);

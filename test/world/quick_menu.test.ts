@@ -273,7 +273,7 @@ test("the last command can be pinned, without the password that it was sent with
     payload: { bulk_loot_password: "secret", party_indices: [0] },
   };
   await page.click("#quickMenuRefreshPinBtn");
-  await says(page, "#quickMenuLastCommand", "Last command: Max Allparty_indices=0");
+  await says(page, "#quickMenuLastCommand", "Last command: Max Allparty_indices=[0]");
   assert.ok(!(await page.$eval("#quickMenuLastCommand", ({ outerHTML }) => outerHTML)).includes("secret"));
   await page.click('[data-quick-menu-slot="5"]');
   await page.click("#quickMenuPinLastBtn");
