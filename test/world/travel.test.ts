@@ -186,6 +186,10 @@ test("a note that can't be saved is not lost", async () => {
   await answered(page, "Travel favorites failed to save");
   // Nor is it by a look at another one.
   await page.click("li:last-child > [data-travel-favorite]");
+  // One that can't be removed stays chosen: the next click is meant for it, too.
+  await page.click("#travelFavoriteRemoveBtn");
+  await answered(page, "Remove Favorite Travel favorites failed to save");
+  await page.waitForSelector("li:last-child > [data-travel-favorite][aria-pressed=true]");
   await mend();
   await page.click("[data-travel-favorite]");
   await page.click("#travelFavoriteSaveBtn");
