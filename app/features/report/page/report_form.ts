@@ -6,7 +6,6 @@ import { elementGroup } from "../../../page/elements.ts";
 import { SUPPORT_CHAT } from "../../../page/header/links.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { onTabShown, tabState } from "../../../page/tabs.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -60,19 +59,16 @@ async function collectReportDiagnostics(): Promise<string> {
 
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
 async function buildReportPreview(): Promise<string | null> {
-  const { reportRevision: revision, reportPreviewText: before } = reportState;
+  const revision = reportState.reportRevision;
   const fields = written();
   const diagnostics = wantsDiagnostics() ? await collectReportDiagnostics() : undefined;
   if (revision !== reportState.reportRevision) return null;
   // It may have been built by another click meanwhile: what is shared is what he sees.
-  if (reportState.reportPreviewText !== before) return reportState.reportPreviewText;
+  if (reportState.reportPreviewText) return reportState.reportPreviewText;
   const text = reportText(fields, diagnostics);
-  // He may have selected some of it.
-  if (text === before) return text;
   reportState.reportPreviewText = text;
   reportEls.reportPreview.textContent = text;
-  // Where nobody has asked for it, the line still says what came of his last click.
-  if (!before) tell("Report preview refreshed.", "ok");
+  tell("Report preview refreshed.", "ok");
   return text;
 }
 
@@ -137,12 +133,6 @@ export function wireReportForm(): void {
     reportState.reportPreviewText = "";
     return whileDisabled([reportPreviewBtn], buildReportPreview);
   });
-  // Since the player was here last, the game may have said more. At his click it would be too late: he has read this one.
-  const renew = () =>
-    tabState.activeTab === "report" && reportState.reportPreviewText && buildReportPreview();
-  onTabShown(renew);
-  // From the game, where he has let it happen again, he comes back to the same page.
-  window.addEventListener("focus", renew);
   for (const [button, share] of SHARING) {
     button.addEventListener("click", () =>
       whileDisabled([button], async () => {
