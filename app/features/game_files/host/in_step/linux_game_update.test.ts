@@ -198,18 +198,22 @@ test("a game whose Windows is made after its mods were installed, or made anew, 
   assert.equal(readFileSync(registry, "utf8"), without);
 });
 
-test("a game that was moved is looked after where it is now", { skip }, async () => {
+test("while the game is gone, no other copy of it takes its place", { skip }, async () => {
   const { gameRoot, moved, told, start, receipt } = await newComputer();
   await start().install();
   await start().run();
-  const onItsWay = `${moved} on its way`;
-  renameSync(gameRoot, onItsWay);
+  cpSync(gameRoot, moved, { recursive: true });
+  const disk = `${gameRoot} on its disk`;
+  renameSync(gameRoot, disk);
   const { run } = start();
   told.length = 0;
-  for (const retry of [false, true, true]) await run({ retry });
-  renameSync(onItsWay, moved);
-  assert.equal((await run({ retry: true }))?.gameRoot, moved);
-  assert.deepEqual(told, ["skipped", "current"]);
+  for (const retry of [false, true]) {
+    const state = await run({ retry });
+    assert.match(state?.message ?? "", /^Choose the original Borderlands 4 game folder in Updates\./);
+  }
+  renameSync(disk, gameRoot);
+  assert.equal((await run())?.gameRoot, gameRoot);
+  assert.deepEqual(told, ["attention", "current"]);
   // The set-up never gets to its end with a game that is not Steam's.
   const open = receipt({ state: "pending", message: "", root: moved });
   assert.equal((await start({ receipt: open }).run())?.status, "current");

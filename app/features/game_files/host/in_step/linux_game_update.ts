@@ -66,8 +66,6 @@ export function createLinuxGameUpdate(options: Options) {
   const records = updateRecordOf(options.profile, desktopPath);
   let state: LinuxGameUpdateState | null = null;
   let running: Promise<LinuxGameUpdateState> | undefined;
-  /** The game has gone from where it was, and was found nowhere else. */
-  let isLost = false;
   /** The game whose files are in step, if any: its Windows may still have to be told to load the SDK. */
   let inStep = "";
 
@@ -108,20 +106,18 @@ export function createLinuxGameUpdate(options: Options) {
     if (!target && isInstalled) {
       return attention("Choose the intended game folder in ZORV Setup to finish game integration.");
     }
-    // The player may have moved it, or its disk comes later.
-    isLost = Boolean(target && !(await isBl4Root(target)));
-    if (!target || isLost) {
+    if (!target) {
       const { root, error } = await options.discover();
-      isLost &&= !root;
       if (error) return attention(error);
       target = root;
     }
     if (!target) return skipped("No existing ZORV game SDK installation was found.");
 
-    const gameRoot = await realpath(target);
-    if (!(await isBl4Root(gameRoot))) {
+    // Its disk may come later: another copy of the game must not take its place.
+    if (!(await isBl4Root(target))) {
       throw new Error("Choose the original Borderlands 4 game folder in Updates.");
     }
+    const gameRoot = await realpath(target);
     if (state?.status === "pending" && state.gameRoot === gameRoot) {
       // It would be told the same again, and others may want the folder.
       const isBusy = await assertGameIdle(gameRoot, machine).then(() => false, isGameBusy);
@@ -218,7 +214,7 @@ export function createLinuxGameUpdate(options: Options) {
   }
 
   const mayHaveMoreToDo = async (): Promise<boolean> =>
-    state?.status === "pending" || isLost || (await isUntold(inStep).catch(() => false));
+    state?.status === "pending" || (await isUntold(inStep).catch(() => false));
 
   async function run({ retry = false } = {}): Promise<LinuxGameUpdateState | null> {
     if (retry && !(await mayHaveMoreToDo())) return state;

@@ -90,7 +90,7 @@ export async function gameIntegration(
   onProgress({ message: "Installing the in-game components…", percent: 70 });
   for (const name of REPLACED) {
     const path = join(sdkMods, name);
-    if (await isThere(path)) await cp(path, join(backupFolder, name), { recursive: true });
+    if (await isThere(path)) await cp(await realpath(path), join(backupFolder, name), { recursive: true });
   }
   const { ok, message } = await install.installBundledSdkMods(sdkMods);
   if (!ok) throw new Error(message);
