@@ -93,7 +93,7 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
     undefined,
     async () => "gave @Uabc to Cara",
   );
-  players(["Cara", "2"]);
+  players(["Bob", "Cara", "2"]);
   assert.deepEqual(await get(), { ...OFF, enabledAt: "" });
   crash("early");
   await Promise.all([
@@ -109,7 +109,7 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
   clock.now += MINUTE;
   await set(LOGS);
   assert.deepEqual(await get(), { ...LOGS, enabledAt });
-  await commandFailure({ action: "give item", status: 500, message: '"2|Bob" is not with Cara.' });
+  await commandFailure({ action: "give item", status: 500, message: 'No map "Vault" for "2|Bob".' });
   await flush();
   await desktopFailure("uncaughtException", "Error: no\n    at /home/bob/main.js:1:2");
   await scanGameCrashes();
@@ -121,7 +121,7 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
       kind: "command_failure",
       action: "give_item",
       status: 500,
-      message: '"[redacted]" is not with [redacted player].',
+      message: 'No map "Vault" for "2|[redacted player]".',
       files: [{ name: "recent-sdk.log", kind: "text", text: "gave [redacted serial] to [redacted player]" }],
     },
     {

@@ -209,10 +209,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
         const failure = {
           action: (action || "unknown").replace(/[^\w.:-]/g, "_").slice(0, 80),
           status,
-          // The game puts into quotes what it was asked for: most often a player, who may be none that it has named.
-          message: redact(message || "Command failed", await playersNamed())
-            .replace(/"[^"\n]*"/g, '"[redacted]"')
-            .slice(0, 2048),
+          message: redact(message || "Command failed", await playersNamed()).slice(0, 2048),
         };
         const signature = Object.values(failure).join(":");
         if (signature === lastFailure.signature && time - lastFailure.time < SAME_FAILURE_MS) return;
