@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdtemp, rm } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { type Browser, startBrowser } from "../app/desktop/browser.ts";
@@ -18,6 +18,7 @@ import {
 
 const folder = await mkdtemp(join(tmpdir(), "zorv-cards-"));
 let browser: Browser;
+let cards = serveCards({ root: "app/resources/native_card_ui", built: "dist/card" });
 before(async () => {
   browser = startBrowser(findBrowser(), {
     dataFolder: folder,
@@ -28,17 +29,21 @@ before(async () => {
     devtoolsPort: undefined,
   });
   const { session } = await browser.firstPage;
-  const cards = serveCards({ root: "app/resources/native_card_ui", built: "dist/card" });
-  await servePrivateOrigins(session, { [CARD_ORIGIN]: cards }, Promise.resolve());
-  await session.send("Page.navigate", { url: CARD_ADDRESS });
-  await run(
-    'document.readyState === "complete" || new Promise((loaded) => { onload = () => loaded(true); })',
-  );
+  await servePrivateOrigins(session, { [CARD_ORIGIN]: (url) => cards(url) }, Promise.resolve());
+  await load();
 });
 after(async () => {
   await browser.close();
   await rm(folder, { recursive: true, maxRetries: 10 });
 });
+
+async function load(): Promise<void> {
+  const { session } = await browser.firstPage;
+  await session.send("Page.navigate", { url: CARD_ADDRESS });
+  await run(
+    'document.readyState === "complete" || new Promise((loaded) => { onload = () => loaded(true); })',
+  );
+}
 
 async function run<Result>(expression: string): Promise<Result> {
   const { session } = await browser.firstPage;
@@ -162,4 +167,70 @@ test("of the models that arrive while a card is drawn, the newest is next, also 
     heard.map((message) => ("name" in message ? message.name : message.type)),
     ["zorv-card-error", "New"],
   );
+});
+
+/** As the game's own do their work, but with marks of their own. */
+const SCRIPTS = {
+  "_shared/js/markup_manager.js": `class MarkupManager {
+    ResolveMarkupText(text) { return "<u>" + text + "</u>" + LanguageSettings.CurrentLangCode; }
+  }`,
+  "components/rarity_pips/js/rarity_pips.js": `class OakRarityPips extends GbxCustomElement {
+    constructor() { super(); }
+    Init() { this.title = this.parentElement.getAttribute("oak-rarity"); }
+  }
+  customElements.define("rarity-pips", OakRarityPips);`,
+  "components/element_damage_type/js/element_damage_type.js": `
+  customElements.define("elemental-damagetype", class OakElementDamageType extends GbxCustomElement {
+    Init() { this.element = "fire"; }
+    SetElement(element) { this.title = this.element + " to " + element; }
+  });`,
+  "components/firmware/js/firmware.js": `
+  customElements.define("firmware-segments", class FirmwareComponent extends GbxCustomElement {
+    Activate() { this.pips = this.querySelectorAll(".firmware_bonus_piece"); }
+    SetDataModel({ firmwarecount }) { this.title = firmwarecount + " of " + this.pips.length; }
+  });`,
+  "item_card/js/item_card.js": `class Widget_ItemCard extends Widget_OakHUDWidgetBase {
+    Init() { this.style.backgroundImage = "url(coui://uiresources/card.png)"; }
+    UpdateDamageType() {
+      this.querySelector(".item_card_element1 elemental-damagetype").SetElement(this.DataModel.damagetype1);
+      this.querySelector(".item_card_element_text").innerHTML = MarkupMgr.ResolveMarkupText(this.DataModel.elementtext);
+    }
+  }
+  customElements.define("widget-item-card", Widget_ItemCard);`,
+};
+
+test("the game's own scripts, styles and templates draw the card, where the folder has them", async () => {
+  const root = join(folder, "native_card_ui");
+  await cp("app/resources/native_card_ui", root, { recursive: true });
+  for (const [file, text] of Object.entries(SCRIPTS)) {
+    const path = join(root, "uiresources", file);
+    await mkdir(dirname(path), { recursive: true });
+    await writeFile(path, text);
+  }
+  await writeFile(
+    join(root, "uiresources/_shared/css/oak_tooltip.css"),
+    ":root { font-size: 3px } #item_card_tooltip.tooltip_container { opacity: 0; transform: scale(0.1) }",
+  );
+  cards = serveCards({ root, built: "dist/card" });
+  await load();
+  const attack = "<img src=x onerror=alert(1)>";
+  const card = await draw({
+    ...{
+      showrarity: true,
+      rarityident: "epic",
+      damagetype1: "cryo",
+      showelement1: true,
+      elementtext: attack,
+    },
+    ...{ firmwarevisible: true, firmwarecount: 2, firmware: {} },
+  });
+  assert.deepEqual([card.errors, card.width], [[], CARD_WIDTH]);
+  assert.deepEqual(card.warnings, [`Image failed: ${CARD_ORIGIN}/assets/uiresources/card.png`]);
+  assert.deepEqual(
+    await run('[...document.querySelectorAll("#card-host [title]")].map(({ title }) => title)'),
+    ["epic", "fire to cryo", "2 of 3"],
+  );
+  const text = await run('document.querySelector(".item_card_element_text").textContent');
+  assert.equal(text, `${attack}en`);
+  assert.equal(await run('getComputedStyle(document.querySelector("#item_card_tooltip")).opacity'), "1");
 });

@@ -84,5 +84,9 @@ export function resolveMarkup(html: string): string {
   return `<p cohinline class="markup_content">${text}</p>`;
 }
 
+/** No word of the game's texts becomes an element by itself. */
+export const asText = (value: unknown): string => escaped(String(value ?? ""), /[&<>"']/g);
+
 /** The one way in for the game's texts: their brackets become elements, and all else stays text. */
-export const gameMarkup = (value: unknown): string => resolveMarkup(escaped(String(value ?? ""), /[&<>"']/g));
+export const gameMarkup = (value: unknown): string =>
+  globalThis.MarkupMgr?.ResolveMarkupText(asText(value)) ?? resolveMarkup(asText(value));

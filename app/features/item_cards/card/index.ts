@@ -3,8 +3,8 @@
 import { messageOf } from "../../../shared/errors.ts";
 import type { CardFrameMessage, CardModelMessage } from "../shared/card_document.ts";
 import type { NativeCardModel } from "../shared/card_model.ts";
+import { standIn, startScripts } from "./game_scripts.ts";
 import { type CardTemplates, renderNativeCard } from "./render_card.ts";
-import { InputPrompt } from "./widgets.ts";
 
 declare global {
   /** The document has them from the host. */
@@ -39,12 +39,18 @@ async function drawWaiting(): Promise<void> {
   isDrawing = false;
 }
 
-customElements.define("gbx-glyph", InputPrompt);
+// The card is 54.6 units wide, whatever the window, and whatever its styles say.
+document.documentElement.style.fontSize = "calc(100vw / 54.6)";
+standIn();
 Object.assign(globalThis, { renderNativeCard });
 addEventListener("resize", tellSize);
-addEventListener("message", ({ source, data }: MessageEvent<CardModelMessage | null>) => {
-  if (source !== parent || data?.type !== "zorv-card-model") return;
-  waiting = data.model ?? waiting;
-  if (!isDrawing) void drawWaiting();
+// The game's own scripts come after this one.
+addEventListener("DOMContentLoaded", () => {
+  startScripts();
+  addEventListener("message", ({ source, data }: MessageEvent<CardModelMessage | null>) => {
+    if (source !== parent || data?.type !== "zorv-card-model") return;
+    waiting = data.model ?? waiting;
+    if (!isDrawing) void drawWaiting();
+  });
+  tell({ type: "zorv-card-ready" });
 });
-tell({ type: "zorv-card-ready" });

@@ -3,6 +3,7 @@ import type { NativeCardModel } from "../shared/card_model.ts";
 import { drawTemplate } from "./draw_template.ts";
 import { expandOverflowingSections } from "./expand_sections.ts";
 import { missingFonts, missingPictures, settled } from "./finished.ts";
+import { hasWidgets, startWidgets } from "./game_scripts.ts";
 import { showElements, showFirmware, showRarity } from "./widgets.ts";
 
 /** The texts of the card's template and of its parts, by name. */
@@ -26,13 +27,17 @@ export async function renderNativeCard(
   }
   const card = drawn.querySelector(".item_card");
   if (!card) throw new Error("The card's template has no .item_card");
-  for (const pips of drawn.querySelectorAll("rarity-pips")) showRarity(pips);
-  for (const segments of drawn.querySelectorAll("firmware-segments")) showFirmware(segments, model);
 
   const host = document.getElementById("card-host") as HTMLElement;
   host.classList.toggle("extended-passives", model.extendedpassives === true);
   host.replaceChildren(drawn);
-  showElements(card, model);
+  if (hasWidgets()) {
+    startWidgets(host, model);
+  } else {
+    for (const pips of host.querySelectorAll("rarity-pips")) showRarity(pips);
+    for (const segments of host.querySelectorAll("firmware-segments")) showFirmware(segments, model);
+    showElements(card, model);
+  }
 
   errors.push(...(await missingFonts()));
   const expandedSections = layout === "compact" ? [] : expandOverflowingSections(card, model);

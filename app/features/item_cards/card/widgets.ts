@@ -66,7 +66,10 @@ export function showElements(card: Element, model: NativeCardModel): void {
 
 /** A picture has no keys to press: a prompt says what it would ask for. */
 export class InputPrompt extends HTMLElement {
-  static observedAttributes = ["action", "key"];
+  /** The game's own scripts give it no others. */
+  static observedAttributes =
+    `key action submap hide_mkb hide_gamepad hidden_collapse force_keyboard force_gamepad
+    max_num_glyph force_hold hold_duration_override disabled`.split(/\s+/);
 
   get wanted(): string {
     return this.getAttribute("action") || this.getAttribute("key") || "";

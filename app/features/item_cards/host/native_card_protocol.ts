@@ -41,6 +41,15 @@ export const STYLES = [
   "DLC/Tuba/uiresources/firmware_icons/css/tuba_firmware.css",
 ];
 
+/** Each builds upon those before. */
+export const SCRIPTS = [
+  `${SHARED}/js/markup_manager.js`,
+  `${COMPONENTS}/rarity_pips/js/rarity_pips.js`,
+  `${COMPONENTS}/element_damage_type/js/element_damage_type.js`,
+  `${COMPONENTS}/firmware/js/firmware.js`,
+  "uiresources/item_card/js/item_card.js",
+];
+
 const ASSET_TYPES: Readonly<Record<string, string>> = {
   ".png": "image/png",
   ".ttf": "font/ttf",
@@ -69,16 +78,22 @@ export function forBrowser(styles: string): { styles: string; filters: string } 
 /** The whole document that draws cards: it fetches nothing but pictures and fonts. */
 async function createNativeCardDocument({ root, built }: CardFolders): Promise<string> {
   const read = (folder: string) => (file: string) => readFile(join(folder, file), "utf8");
-  const [templates, styles, [script = "", ownStyles = ""]] = await Promise.all([
+  const [templates, styles, scripts, [script = "", ownStyles = ""]] = await Promise.all([
     Promise.all(Object.values(TEMPLATES).map(read(root))),
     Promise.all(STYLES.map(read(root))),
+    // Our own folder has none: what they do, our script does as well.
+    Promise.all(SCRIPTS.map(read(root))).catch(() => []),
     Promise.all(["native_card.js", "native_card_compat.css"].map(read(built))),
   ]);
-  const named = Object.fromEntries(Object.keys(TEMPLATES).map((name, index) => [name, templates[index]]));
+  const named = Object.fromEntries(
+    Object.keys(TEMPLATES).map((name, index) => [name, withAssetAddresses(templates[index] ?? "")]),
+  );
   const game = forBrowser(styles.join("\n"));
   // No text in them can end the script that they stand in.
   const data = JSON.stringify(named).replaceAll("<", "\\u003c");
-  const code = script.replace(/<\/(?=script)/gi, "<\\/");
+  const code = [script, ...scripts.map(withAssetAddresses)].map(
+    (text) => `<script>${text.replace(/<\/(?=script)/gi, "<\\/")}</script>`,
+  );
   return `<!doctype html>
 <html lang="en">
 <head>
@@ -90,7 +105,7 @@ async function createNativeCardDocument({ root, built }: CardFolders): Promise<s
 <svg id="filters"><defs>${game.filters}</defs></svg>
 <div id="card-host"></div>
 <script>var templates = ${data};</script>
-<script>${code}</script>
+${code.join("\n")}
 </body>
 </html>`;
 }
