@@ -188,7 +188,7 @@ test("a package runs once: a second launch ends, and shows the window of the fir
   await first.said("[ZORV Data Catalogs]");
   await pastWelcome(page);
   await openPage(page, "Item Catalog");
-  await says(page, "#bl4DataCatalogStatus", "Using bundled manifest.");
+  await says(page, "#bl4DataCatalogStatus", "Using bundled manifest. Data catalogs: Version ");
   const { source } = await page.evaluate(() => zorv.readResourceJson("item_pools.json"));
   assert.equal(source, "bundled");
   await page.close();

@@ -2,7 +2,7 @@
 
 import { attempt } from "../../../page/attempt.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
-import { type Kind, setLine } from "../../../page/controls/lines.ts";
+import { type Kind, setTexts } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type {
@@ -26,11 +26,14 @@ interface CatalogControls {
 
 export function wireCatalogControls({ refresh, detail, tell, take = () => {} }: CatalogControls): void {
   const statuses = newestAnswers();
-  const show = (text: string): void => setLine(detail, `Data catalogs: ${text}`);
+  const show = (text: string, ...first: string[]): void =>
+    setTexts(detail, [...first, `Data catalogs: ${text}`], "");
 
   async function applyDataCatalogStatusUi(): Promise<void> {
     const status = await statuses.wait(zorv.getDataCatalogStatus());
-    if (status?.ok) show(catalogDetail(status));
+    if (!status?.ok) return;
+    const { offline, message = "" } = status.lastRefresh ?? {};
+    show(catalogDetail(status), ...(offline ? [message] : []));
   }
   const showStatus = () => attempt("data catalog status failed", applyDataCatalogStatusUi, console.warn);
 
@@ -77,8 +80,6 @@ function catalogDetail({
   cachedCount,
   knownFileCount,
 }: DataCatalogStatus): string {
-  // Without the server, what the player wants to know is which data he has.
-  if (lastRefresh?.offline) return lastRefresh.message;
   const { dataVersion, checkedAt, updatedCount = 0, skippedCount = 0, failedCount = 0 } = lastRefresh ?? {};
   const manifest = cachedManifest ?? bundledManifest;
   return [
