@@ -3,7 +3,7 @@
 import json
 import re
 
-from external_serial_tools import convert_serial_tool, human_to_serial, rewrite_item_level
+import external_serial_tools as tools
 
 from .item_code import PREFIX
 from .item_text import LEVELS
@@ -12,7 +12,7 @@ HEADER = re.compile(r"(\s*(?:[0-9]+(?:\s*,\s*|\s+)){3})[0-9]+")
 
 
 def decode_serials(codes):
-    return [tried(convert_serial_tool, code) for code in codes]
+    return [tried(tools.convert_serial_tool, code) for code in codes]
 
 
 def tried(action, *args):
@@ -44,10 +44,10 @@ def read_request(request):
 
 def check_level(line, level):
     if line.startswith(PREFIX):
-        rewrite_item_level(line, level)
+        tools.rewrite_item_level(line, level)
     else:
         found = HEADER.match(line)
         if not found:
             raise ValueError("could not find leading item level in serial")
-        human_to_serial(f"{found[1]}{level}{line[found.end():]}")
+        tools.human_to_serial(f"{found[1]}{level}{line[found.end():]}")
     return {"ok": True, "message": ""}

@@ -1,5 +1,6 @@
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 
 export type Tools = Pick<PythonTools, "runExternalPythonJson">;
 
@@ -12,8 +13,9 @@ type SerialDecodeEntry =
   /** What was no code has none. */
   { ok: true; human: string; serialized: string } | { ok: false; message: string; isUnread: boolean };
 
+/** The publisher's tools may leave out what says no more than the item's text does. */
 interface Conversion {
-  ok: boolean;
+  ok?: boolean;
   deserialized?: string;
   serialized?: string;
   message?: string;
@@ -37,10 +39,13 @@ export async function humanizeSerialsForCards(
   );
   codes.forEach((code, place) => {
     const row: Partial<Conversion> | undefined = Array.isArray(reply) ? reply[place] : reply;
-    const { ok, deserialized: human = "", serialized: ours, message } = row ?? {};
-    const serialized = ours || code;
+    const human = textOf(row?.deserialized);
+    const serialized = textOf(row?.serialized, code);
     // The tools also read a list of codes, whose parts would make up an item that nobody has.
-    const problem = ok && human ? serialValidationMessage(serialized) : message || "Serial decode failed.";
+    const problem =
+      human && row?.ok !== false
+        ? serialValidationMessage(serialized)
+        : textOf(row?.message, "Serial decode failed.");
     entries.set(
       code,
       problem

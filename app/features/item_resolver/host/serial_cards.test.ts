@@ -1,9 +1,12 @@
 import assert from "node:assert/strict";
+import { cpSync, mkdirSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { after, beforeEach, test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { SerialCardRequest } from "../shared/serial_cards.ts";
+import { humanizeSerialsForCards } from "./decode_serials.ts";
 import type { ResolvedCards } from "./item_resolver.ts";
 import { loadResolver } from "./resolver.ts";
 import { createSerialCards } from "./serial_cards.ts";
@@ -95,6 +98,29 @@ test("codes are decoded in one run, and a broken one stands alone", async () => 
   assert.deepEqual([bad?.ok, bad?.isUnread, bad?.serial, bad?.card], [false, false, BROKEN_CODE, null]);
   assert.match(bad?.message ?? "", /ends too early/);
   assert.equal(work.decoded, 2);
+});
+
+test("the publisher's own tool reads codes, and need say no more than what they hold", async () => {
+  const folder = temporaryFolder();
+  const tools = join(folder, "resources/external_app/v22_parts_codes_fixed");
+  cpSync(join(app, "python"), join(folder, "python"), { recursive: true });
+  mkdirSync(tools, { recursive: true });
+  const program = `def convert_serial_tool(code):
+    return {"deserialized": "${THORNWICK}\\n" if code == "@Uhis" else "", "serialized": code + "\\n"}`;
+  writeFileSync(join(tools, "external_serial_tools.py"), program);
+  const his = createPythonTools({ toolFolder: join(folder, "python"), packaged: false, resources: folder });
+  try {
+    const entries = await humanizeSerialsForCards(his, ["@Uhis", "@Uother"]);
+    assert.deepEqual(
+      [...entries.values()],
+      [
+        { ok: true, human: THORNWICK, serialized: "@Uhis" },
+        { ok: false, message: "Serial decode failed.", isUnread: false },
+      ],
+    );
+  } finally {
+    his.stop();
+  }
 });
 
 test("two codes in the place of one are no item", async () => {
