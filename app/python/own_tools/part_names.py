@@ -4,13 +4,21 @@ import functools
 import json
 from pathlib import Path
 
-DATA = Path(__file__).parents[2] / "resources/mod_extracted/Plovrin/qeb_parts_map.json"
+RESOURCES = Path(__file__).parents[2] / "resources"
+# The same as for the items' names, in the same order.
+FOLDERS = (
+    "sdkmod_data",
+    "mod_extracted/Plovrin",
+    "external_app/v22_parts_codes_fixed/resources",
+    "docs/data",
+)
 
 
 @functools.lru_cache(maxsize=None)
 def parts_map():
+    paths = [RESOURCES / folder / "qeb_parts_map.json" for folder in FOLDERS]
     try:
-        return json.loads(DATA.read_text("utf-8-sig"))
+        return json.loads(next(filter(Path.exists, paths), paths[0]).read_text("utf-8-sig"))
     except (OSError, ValueError):
         # The numbers alone say something as well.
         return {}

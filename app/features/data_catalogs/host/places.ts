@@ -29,11 +29,11 @@ export interface CatalogPlaces {
 export function catalogPlaces(profile: string, appDir: string): CatalogPlaces {
   const resourceDir = join(appDir, "external_app", "v22_parts_codes_fixed", "resources");
   const docsDataDir = join(appDir, "docs", "data");
-  const modDataDir = join(appDir, "mod_extracted", "Plovrin");
+  const modDataDirs = ["sdkmod_data", "mod_extracted/Plovrin"].map((folder) => join(appDir, folder));
   return {
     cache: join(profile, "zorv_data"),
     codeSiteCache: join(profile, "bl4_qeb_codes.json"),
-    shipped: [resourceDir, docsDataDir, modDataDir, appDir],
+    shipped: [resourceDir, docsDataDir, ...modDataDirs, appDir],
     resourceDir,
     docsDataDir,
     appDir,

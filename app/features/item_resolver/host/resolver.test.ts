@@ -50,6 +50,16 @@ test("a part that the game's data lacks adds nothing, and the others tell what t
   assert.deepEqual({ ...resolveFromHuman(newer), human: thornwick }, resolveFromHuman(thornwick));
 });
 
+test("the game's names in the folder of an installed mod go before the invented ones", () => {
+  const folder = temporaryFolder();
+  cpSync(join(sourceRoot, "mod_extracted"), join(folder, "mod_extracted"), { recursive: true });
+  mkdirSync(join(folder, "sdkmod_data"));
+  const names = { "13 | VLA_SM": { 2: "VLA_SM.part_barrel_02_realthing" } };
+  writeFileSync(join(folder, "sdkmod_data/qeb_parts_map.json"), JSON.stringify(names));
+  const { resolveFromHuman } = loadResolver({ sourceRoot: folder });
+  assert.equal(resolveFromHuman(thornwick).display_name, "Realthing");
+});
+
 test("of a real code, the invented items tell nothing but type, maker and level", () => {
   const { resolveFromHuman } = loadResolver({ sourceRoot });
   const cases: [text: string, name: string][] = [

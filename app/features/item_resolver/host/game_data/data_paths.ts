@@ -27,7 +27,8 @@ export function defaultDataPaths(sourceRoot = process.cwd()): ResolverDataPaths 
   const below = (folder: string, file: string) => join(sourceRoot, folder, file);
   const dumps = (table: string) =>
     PACKS.map((pack) => join(defaultLegitItems(sourceRoot), `Nexus-Data-${table}${pack}.json`));
-  const folders = ["mod_extracted/Plovrin", `${TOOL_FOLDER}/resources`];
+  // The mod's data has a folder of its own in an installed application, which goes before what has come with it.
+  const folders = ["sdkmod_data", "mod_extracted/Plovrin", `${TOOL_FOLDER}/resources`];
   return {
     qebPartsMap: [...folders, "docs/data"].map((folder) => below(folder, "qeb_parts_map.json")),
     legitRules: folders.map((folder) => below(folder, "legit_rules_flat.json")),

@@ -16,7 +16,14 @@ export const LIST = "resources/package_files";
 const DATA = "resources/app/resources";
 
 /** What the player may put the game's own data into. The rest of the data belongs to the version that brings it. */
-const GAME_DATA = ["dev_spawner_catalog.json", "docs", "external_app", "mod_extracted", "native_card_ui"];
+const GAME_DATA = [
+  "dev_spawner_catalog.json",
+  "docs",
+  "external_app",
+  "mod_extracted",
+  "native_card_ui",
+  "sdkmod_data",
+];
 
 const isGameData = (file: string): boolean =>
   GAME_DATA.some((place) => `${file}/`.startsWith(`${DATA}/${place}/`));
