@@ -192,6 +192,8 @@ const SCRIPTS = {
   "item_card/js/item_card.js": `class Widget_ItemCard extends Widget_OakHUDWidgetBase {
     Init() { this.style.backgroundImage = "url(coui://uiresources/card.png)"; }
     UpdateDamageType() {
+      const { name } = this.DataModel;
+      setInterval(() => { document.querySelector(".item_card_name").textContent = name; }, 50);
       this.querySelector(".item_card_element1 elemental-damagetype").SetElement(this.DataModel.damagetype1);
       this.querySelector(".item_card_element_text").innerHTML = MarkupMgr.ResolveMarkupText(this.DataModel.elementtext);
     }
@@ -233,4 +235,8 @@ test("the game's own scripts, styles and templates draw the card, where the fold
   const text = await run('document.querySelector(".item_card_element_text").textContent');
   assert.equal(text, `${attack}en`);
   assert.equal(await run('getComputedStyle(document.querySelector("#item_card_tooltip")).opacity'), "1");
+  // What a card does later ends with it.
+  await draw({ name: "Next" });
+  await delay(300);
+  assert.equal(await run('document.querySelector(".item_card_name").textContent'), "Next");
 });

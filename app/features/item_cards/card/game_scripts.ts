@@ -45,7 +45,16 @@ export const hasWidgets = (): boolean =>
     customElements.get(name),
   );
 
+let lastTimer = 0;
+
+/** The two elements of the card before still take turns, and might do it on this one. */
+function endTurns(): void {
+  const newest = window.setTimeout(() => {});
+  while (lastTimer < newest) clearTimeout(++lastTimer);
+}
+
 export function startWidgets(host: Element, model: NativeCardModel): void {
+  endTurns();
   const widgets = (names: string) => host.querySelectorAll<Widget>(names);
   for (const icon of widgets("rarity-pips, elemental-damagetype")) icon.Init();
   for (const segments of widgets("firmware-segments")) {
