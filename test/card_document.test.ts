@@ -14,6 +14,7 @@ import {
   CARD_WIDTH,
   type CardFrameMessage,
   type CardRenderResult,
+  ITEM_PLACE,
 } from "../app/features/item_cards/shared/card_document.ts";
 
 const folder = await mkdtemp(join(tmpdir(), "zorv-cards-"));
@@ -121,6 +122,25 @@ test("a picture that is missing leaves a warning; files and data are no pictures
     assert.deepEqual((await picture(address)).warnings, []);
     assert.equal(await find("i[style]"), 0);
   }
+});
+
+test("lists find the item in its place, wherever the template has it", async () => {
+  const drawItem = (model: object, template: string) =>
+    run(`renderNativeCard(${JSON.stringify({ ...PLAIN, ...model })}, ${template}, { isItemAlone: true })`);
+  const moved = 'document.getElementById("card-host").style.transform';
+  for (const itemtype of ["weapon", "shield", "classmod"]) {
+    await drawItem({ itemtype, primary_stat_entries: [] }, "templates");
+    assert.equal(await run(moved), "", itemtype);
+  }
+  const style = "position: absolute; left: 10px; top: 300px; width: 200px; height: 50px";
+  const item = `<div class="item_card"><div class="item_card_thumbnail" style="${style}"></div></div>`;
+  await drawItem({}, JSON.stringify({ item_card: item }));
+  const { x, width } = await run<DOMRect>(
+    'document.querySelector(".item_card_thumbnail").getBoundingClientRect().toJSON()',
+  );
+  assert.deepEqual([Math.round(x), Math.round(width)], [ITEM_PLACE.x, ITEM_PLACE.width]);
+  await draw({});
+  assert.equal(await run(moved), "");
 });
 
 test("what does not fit becomes a list, unless the card has to stay compact", async () => {

@@ -1,4 +1,4 @@
-import type { CardLayout, CardRenderResult } from "../shared/card_document.ts";
+import { type CardLayout, type CardRenderResult, ITEM_PLACE } from "../shared/card_document.ts";
 import type { NativeCardModel } from "../shared/card_model.ts";
 import { drawTemplate } from "./draw_template.ts";
 import { expandOverflowingSections } from "./expand_sections.ts";
@@ -13,7 +13,7 @@ export type CardTemplates = Readonly<Record<string, string>>;
 export async function renderNativeCard(
   model: NativeCardModel,
   templates: CardTemplates,
-  { layout = "auto" }: { layout?: CardLayout } = {},
+  { layout = "auto", isItemAlone = false }: { layout?: CardLayout; isItemAlone?: boolean } = {},
 ): Promise<CardRenderResult> {
   const errors: string[] = [];
   const report = (problem: string) => void errors.push(problem);
@@ -30,6 +30,7 @@ export async function renderNativeCard(
 
   const host = document.getElementById("card-host") as HTMLElement;
   host.classList.toggle("extended-passives", model.extendedpassives === true);
+  host.style.transform = "";
   host.replaceChildren(drawn);
   if (hasWidgets()) {
     startWidgets(host, model);
@@ -46,9 +47,10 @@ export async function renderNativeCard(
       `Input glyph unavailable: ${prompt.getAttribute("action") || prompt.getAttribute("key") || "unknown"}`,
   );
   const warnings = [...(model.artworkwarnings ?? []), ...prompts, ...(await missingPictures(host))];
+  const { width, height } = card.getBoundingClientRect();
+  if (isItemAlone) bringItem(host, card);
   await settled();
 
-  const { width, height } = card.getBoundingClientRect();
   return {
     errors,
     warnings,
@@ -58,4 +60,20 @@ export async function renderNativeCard(
     width,
     height,
   };
+}
+
+/** In our template, its place and that of the item differ by less, in CSS pixels. */
+const NEAR = 10;
+
+const middleOf = ({ x, y, width, height }: typeof ITEM_PLACE) => ({ x: x + width / 2, y: y + height / 2 });
+
+/** The game's own templates may have the item elsewhere on the card than lists look for it. */
+function bringItem(host: HTMLElement, card: Element): void {
+  const item = card.querySelector<HTMLElement>(".item_card_thumbnail");
+  if (!item?.offsetWidth || !item.offsetHeight) return;
+  const [from, to] = [middleOf(item.getBoundingClientRect()), middleOf(ITEM_PLACE)];
+  if (Math.abs(from.x - to.x) < NEAR && Math.abs(from.y - to.y) < NEAR) return;
+  const scale = Math.min(ITEM_PLACE.width / item.offsetWidth, ITEM_PLACE.height / item.offsetHeight);
+  host.style.transformOrigin = "0 0";
+  host.style.transform = `translate(${to.x}px, ${to.y}px) scale(${scale}) translate(${-from.x}px, ${-from.y}px)`;
 }
