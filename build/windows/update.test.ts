@@ -20,7 +20,7 @@ import { openPage, pastWelcome, says } from "../../test/page_steps.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { until } from "../../test/until.ts";
 import { programsWithoutPython } from "../../test/without_python.ts";
-import { ITEMS, writeSmallPackage } from "./small_package.ts";
+import { ITEMS, SIZES, writeSmallPackage } from "./small_package.ts";
 
 /** Made on Linux: a folder with this version, and installers of later ones. */
 const made = process.env.WINDOWS_PACKAGES ?? "";
@@ -172,6 +172,7 @@ test("wherever an installer is cut off, a version starts, and the next update go
       await runSmallInstaller(place);
       assert.equal(startsNow(place), "new");
       assert.equal(readFileSync(join(place, ITEMS), "utf8"), "his");
+      assert.equal(readFileSync(join(place, SIZES), "utf8"), "new");
     }
   }
 

@@ -7,7 +7,7 @@ import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import { expectOwnFiles, keepGameData, listPackageFiles } from "./package_files.ts";
 
 const ITEMS = "resources/app/resources/external_app/items.json";
-const NAMES = "resources/app/resources/mod_extracted/names.json";
+const NAMES = "resources/app/resources/mod_extracted/größe.json";
 const PLACES = "resources/app/resources/docs/places.json";
 const ADDED = "resources/app/resources/external_app/more/items2.json";
 const MOD = "resources/app/resources/sdkmod/Plovrin.sdkmod";

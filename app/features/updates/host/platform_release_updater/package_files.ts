@@ -66,7 +66,10 @@ export async function listPackageFiles(folder: string): Promise<void> {
   for (const file of await dataIn(folder)) {
     digests.push(digestLine(file, isGameData(file) ? await digestOf(join(folder, file)) : NEVER_HIS));
   }
-  await writeFile(join(folder, DIGESTS), digests.join("\n"));
+  const text = digests.join("\n");
+  // The installer reads other letters than those of English in this form alone.
+  const isPlain = Buffer.byteLength(text) === text.length;
+  await writeFile(join(folder, DIGESTS), isPlain ? text : Buffer.from(`\uFEFF${text}`, "utf16le"));
 
   const files = (await filesIn(folder, await readdir(folder))).join("\n");
   const list = `${LIST}-${createHash("sha256").update(files).digest("hex").slice(0, 8)}.txt`;
@@ -91,10 +94,11 @@ export async function expectOwnFiles(folder: string, parts: readonly string[]): 
 
 /** Puts what the player has replaced of one version's data, or added to it, into the next one. */
 export async function keepGameData(from: string, to: string): Promise<void> {
-  const digests = await readFile(join(from, DIGESTS), "utf8").catch(noneIfMissing);
+  const digests = await readFile(join(from, DIGESTS)).catch(noneIfMissing);
   // Earlier versions can't tell, nor can one whose files a power cut has emptied.
-  if (!digests) return;
-  const brought = new Set(digests.split("\n"));
+  if (!digests?.length) return;
+  const isPlain = digests[0] !== 0xff;
+  const brought = new Set(new TextDecoder(isPlain ? "utf-8" : "utf-16le").decode(digests).split("\n"));
   for (const file of await dataIn(from)) {
     const path = join(from, file);
     if (brought.has(digestLine(file, NEVER_HIS)) || (await entryAt(path))?.size === 0) continue;
