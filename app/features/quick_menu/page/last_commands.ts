@@ -63,6 +63,8 @@ export const lastCommands: StatusView = {
 /** Its line ends where its button begins, and so does that of its values: the pointer brings a longer one whole. */
 function tellCommand(line: HTMLElement, text: string, command: RecordedCommand, kind: Kind = ""): void {
   setLine(line, text, kind);
+  // Without a command, it says what to do first.
+  line.classList.toggle("cut", Boolean(command.action));
   line.title = text;
   const values = textElement("span", describeValues(command), true);
   values.title = values.textContent;
