@@ -207,11 +207,16 @@ test("whoever has no item yet still sees what the tour says of one", async () =>
   await start("inventory");
   await click(NEXT);
   await click(NEXT);
-  await page.waitForSelector("#invGiveSerialBtn", { visible: true });
+  const send = await page.waitForSelector("#invGiveSerialBtn", { visible: true });
+  const isInSight = await send?.evaluate((button) => {
+    const { x, y } = button.getBoundingClientRect();
+    return button.contains(document.elementFromPoint(x + 9, y + 9));
+  });
+  assert.equal(isInSight, true, "the card lies over what it speaks of");
   await click(NEXT);
   await page.waitForSelector("#invOpenEditorBtn", { visible: true });
   await click(NEXT);
-  await page.waitForSelector("#invDetail", { hidden: true });
+  await page.waitForSelector("#invGiveSerialBtn", { hidden: true });
   await click(WAY_OUT);
 });
 

@@ -155,7 +155,7 @@ export const pageTours: readonly PageTour[] = [
         ...step(
           "Item detail & give",
           "Click an item, choose a player and how many, and press “Send to Game”: he gets copies, and the item itself stays where it is.",
-          "#invDetail",
+          "#invDetail > .send",
         ),
         preview: previewDetail,
       },
