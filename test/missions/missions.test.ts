@@ -166,6 +166,13 @@ test("whoever completes one mission after the other means the next one alone, an
   await says(page, "#missionSelectionCount", "0 selected");
   // Nor is it what a run would complete.
   await says(page, "#missionTitle", "Choose a mission");
+  // Nor does it complete what he has only thought of playing again.
+  await page.click("[data-mission-view=practice]");
+  await page.locator("[data-mission]").click();
+  await page.click("[data-mission-view=complete]");
+  await page.locator("[data-mission][aria-pressed=false]").click();
+  await says(page, "#missionSelectionCount", "; 1 selected.");
+  await page.locator("#missionClearSelection").click();
   await page.type("#missionNameSearch", "mill");
   await says(page, "[data-mission]", "The Quiet Mill");
   await page.locator("[data-mission]").click();

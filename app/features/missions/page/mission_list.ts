@@ -4,7 +4,7 @@ import { html } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
-import { chosenBefore } from "../../../page/controls/list_selection.ts";
+import { chosenBefore, markUsed } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { zorvI18n } from "../../../page/language/language.ts";
@@ -96,10 +96,11 @@ export function filterNames(): boolean {
   return renderNames();
 }
 
-/** A click takes a mission in or out; for a replay there is one, and what has been sent gives way to the next. */
+/** A click takes a mission in or out; one that was sent, or chosen here for a replay, gives way to the next. */
 export function chooseMission(name: string): void {
   const chosen = new Set(isForReplay() ? [] : chosenBefore(missionTools.chosenMissions, name));
   if (!chosen.delete(name)) chosen.add(name);
+  if (isForReplay()) markUsed(chosen);
   missionTools.chosenMissions = chosen;
 }
 
