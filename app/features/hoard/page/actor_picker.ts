@@ -57,17 +57,17 @@ export function selectedHoardActorIds(): string[] {
 function renderHoardActorSearch(): void {
   const { devAllKnownActors, devActorLabel } = devActors();
   const isEverything = hoardShowAllActors.checked;
-  const source = isEverything ? devAllKnownActors() : hoardEnemyActors();
+  const [enemies, all] = [hoardEnemyActors(), devAllKnownActors()];
+  const source = isEverything ? all : enemies;
   const search = getValue(hoardActorSearch).toLowerCase();
   const found = source.filter((actor) => devActorLabel(actor).toLowerCase().includes(search));
   picker.hoardFilteredActors = found;
   const kind = isEverything ? "all actors" : "enemy actors";
   const isLoaded = actorState.devSpawnerCatalog !== null;
-  const [enemies, all] = [hoardEnemyActors(), devAllKnownActors()].map(({ length }) => grouped(length));
   const texts = isLoaded
     ? [
         `${grouped(found.length)} matching / ${grouped(source.length)} ${kind}`,
-        `· ${enemies} enemies from ${all} catalog actors`,
+        `· ${grouped(enemies.length)} enemies from ${grouped(all.length)} catalog actors`,
       ]
     : ["Dev Spawner catalog not loaded yet."];
   setTexts(hoardActorSummary, texts, "");
