@@ -46,11 +46,12 @@ Object.assign(globalThis, { renderNativeCard });
 addEventListener("resize", tellSize);
 // The game's own scripts come after this one.
 addEventListener("DOMContentLoaded", () => {
-  startScripts();
   addEventListener("message", ({ source, data }: MessageEvent<CardModelMessage | null>) => {
     if (source !== parent || data?.type !== "zorv-card-model") return;
     waiting = data.model ?? waiting;
     if (!isDrawing) void drawWaiting();
   });
   tell({ type: "zorv-card-ready" });
+  // Last: where they fail, the first card says so.
+  startScripts();
 });
