@@ -1003,7 +1003,7 @@ test("whatever comes into the editor reaches no file that the player has not cho
   const cases: [name: string, payload: object, message: RegExp][] = [
     ["savePrefs", { ...told, lastExportFolder: home.folder }, /^$/],
     ["savePrefs", { lastSaveFile: other }, /Open this file in the editor first/],
-    ["savePrefs", { sdk_mods_path: home.folder }, /Open this file in the editor first/],
+    ["savePrefs", { sdk_mods_path: inHome("sdk_mods") }, /Open this file in the editor first/],
     ["saveFile", { overwrite: true, overwritePath: inHome("new.sav"), base64 }, /Open this file/],
   ];
   for (const [name, payload, message] of cases) assert.match(await asked(name, payload), message);
