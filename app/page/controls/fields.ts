@@ -40,12 +40,6 @@ const taking =
 export const takeInt = taking(getInt);
 export const takeFloat = taking(getFloat);
 
-/** Why the field's number can't be meant; empty when it can. */
-export function numberProblem(field: HTMLInputElement): string {
-  const { value, min, max, validity } = field;
-  return value && validity.valid ? "" : `Enter a whole number from ${min} to ${max}.`;
-}
-
 const within = <Fallback>(number: number, { min, max, fallback }: Bounds<Fallback>): number | Fallback =>
   Number.isFinite(number) ? Math.max(min, Math.min(max, number)) : fallback;
 
