@@ -572,6 +572,8 @@ test("a backpack is emptied only once its items are known, and they can be given
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   await page.click('[data-action="chaos_undo_empty_backpack"]');
   await says(page, "#deletedBackpackStatus", "24 item(s) from 1 player(s) — Cara (24).");
+  // Beside the answer: who still lacks his items is not to be forgotten.
+  await page.waitForSelector("#deletedBackpackStatus", { visible: true });
   assert.deepEqual(game.state.backpacks.get("Bob"), items);
   // What the page shows of his backpack is from now as well.
   await says(page, "#invBackpackCount", "24 shown / 24 backpack");
