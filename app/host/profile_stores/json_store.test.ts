@@ -62,7 +62,7 @@ test("a file that holds more than we understand says so, and is kept before it i
   const aside = "broken.malformed-2026-12-23T01-02-03-004Z.json";
   const cases: [file: Buffer, warning: RegExp][] = [
     [Buffer.from('{"names": ["Ann"'), /^Was malformed: .*JSON/],
-    [Buffer.from('{"names": ["Zoë"]}', "latin1"), /^Was malformed: .*UTF-8/],
+    [Buffer.from('{"names": ["Zoë"]}', "latin1"), /^$/],
     [Buffer.from('\uFEFF{"names": ["Zoë"]}', "utf16le"), /^Was malformed: .*UTF-8/],
     [Buffer.from('{"version": 2, "people": ["Ann"]}'), /^Was malformed: .*this version/],
     [Buffer.from('{"names": ["Ann", 5]}'), /^Skipped one\.$/],
@@ -78,6 +78,12 @@ test("a file that holds more than we understand says so, and is kept before it i
     assert.deepEqual((await writeStore(path, { names: [] }, now)).warnings, []);
     assert.ok(!existsSync(join(folder, aside)), "a file that was read is not kept twice");
   }
+});
+
+test("one letter in another encoding hides none of the other entries", async () => {
+  const path = join(folder, "latin1.json");
+  writeFileSync(path, '{"names": ["Zoë", "Ann"]}', "latin1");
+  assert.deepEqual((await readStore(path, format)).data.names, ["Zo\uFFFD", "Ann"]);
 });
 
 test("whoever is killed while saving leaves a whole file", async () => {

@@ -1,3 +1,4 @@
+import { isUtf8 } from "node:buffer";
 import { constants } from "node:fs";
 import { copyFile } from "node:fs/promises";
 import { basename } from "node:path";
@@ -105,13 +106,12 @@ export async function setAside(path: string, now: Date): Promise<string> {
   return `The old file could not be read in full. It was kept as ${basename(aside)}.`;
 }
 
+const NOT_UTF8 = "It is not saved as UTF-8. A text editor can change that.";
+
 /** Fails for a text in another encoding: letters would be lost, and nobody would hear of it. */
-export function utf8Text(bytes: Uint8Array): string {
-  try {
-    return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
-  } catch {
-    throw new Error("It is not saved as UTF-8. A text editor can change that.");
-  }
+export function utf8Text(bytes: Buffer): string {
+  if (!isUtf8(bytes)) throw new Error(NOT_UTF8);
+  return bytes.toString();
 }
 
 /** What stands in the file, and whether that is all there is in it. */
@@ -127,15 +127,17 @@ async function examine<Data>(path: string, format: StoreFormat<Data>) {
   let value: unknown;
   try {
     // Some editors begin a file with a mark that is white space to us, and an error to the parser.
-    const text = utf8Text(bytes).trim();
+    const text = bytes.toString().trim();
     if (!text) return found(format.empty(), [format.emptyWarning], true);
     value = JSON.parse(text);
     if (!format.recognizes(value)) throw new Error("It holds nothing that this version knows.");
   } catch (error) {
-    return found(format.empty(), [format.malformedWarning + messageOf(error)], false);
+    const reason = isUtf8(bytes) ? messageOf(error) : NOT_UTF8;
+    return found(format.empty(), [format.malformedWarning + reason], false);
   }
   const { data, warnings } = format.normalize(value, new Date());
-  return found(data, warnings, warnings.length === 0 && !isNewer(value, data));
+  // A letter in another encoding hides nothing else; the old file, which is kept, still has it.
+  return found(data, warnings, isUtf8(bytes) && warnings.length === 0 && !isNewer(value, data));
 }
 
 /** A newer version of the application has more in its files than `normalize` looks for, and misses. */
