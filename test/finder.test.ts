@@ -227,6 +227,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   "item code": /^Give Items by Serial/,
   bank: /^Open Bank Anywhere/,
   "return originals": /^Clean reward loot/,
+  "target character level": /^Target character level/,
   "golden chest": /^Open Golden Chest/,
   legendary: /^Spawn Legendary/,
   "drop rate": /^(Drop Rates & Rarity|100% Drop Rate)/,

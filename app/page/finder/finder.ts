@@ -36,8 +36,11 @@ const translated = (entry: FinderEntry): FinderEntry => ({
   hint: ZorvTranslateUi.text(entry.hint),
 });
 
-const scoreOf = (entry: FinderEntry, query: string): number =>
-  Math.max(appFinderScore(entry, query), appFinderScore(translated(entry), query));
+function scoreOf(entry: FinderEntry, query: string): number {
+  const score = Math.max(appFinderScore(entry, query), appFinderScore(translated(entry), query));
+  // By its very name, he means it.
+  return entry.isForGuests ? (score === 100 ? 99 : score / 100) : score;
+}
 
 function findMatches(): FinderEntry[] {
   const query = appFinderInput.value;
@@ -45,11 +48,7 @@ function findMatches(): FinderEntry[] {
   return collectAppFinderEntries()
     .map((entry) => ({ entry, score: scoreOf(entry, query) }))
     .filter(({ score }) => score > 0)
-    .sort(
-      (one, other) =>
-        Number(one.entry.isForGuests ?? false) - Number(other.entry.isForGuests ?? false) ||
-        other.score - one.score,
-    )
+    .sort((one, other) => other.score - one.score)
     .slice(0, MOST_RESULTS)
     .map(({ entry }) => entry);
 }
