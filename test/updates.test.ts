@@ -102,10 +102,6 @@ test("a newer version is told after the welcome, and of two games the player cho
   const choice = `[data-choose-game=${JSON.stringify(join(games[1], "sdk_mods"))}]`;
   await page.waitForSelector(choice, { visible: true });
   await says(page, "#oak2StatusSummary", "Choose the installation to check or update.");
-  // Whoever has said no is asked again.
-  await page.click("#installSdkModBtn");
-  await page.click("#confirmDialog [type=button]");
-  await isClosed("#confirmDialog");
   await page.click("#installSdkModBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "Choose the installation to check or update.");
@@ -116,7 +112,13 @@ test("a newer version is told after the welcome, and of two games the player cho
 
   await page.click(choice);
   await says(page, "#gameSdkFacts", "missing");
+  // Whoever has said no is asked again, and has nothing installed.
   await page.click("#installSdkModBtn");
+  await page.click("#confirmDialog [type=button]");
+  await isClosed("#confirmDialog");
+  await page.click("#installSdkModBtn");
+  await page.waitForSelector("#confirmDialog");
+  assert.ok(!existsSync(modIn(games[1])));
   await page.click("#confirmDialog .primary");
   await says(page, "#gameSdkFacts", "installed/enabled");
   assert.deepEqual(

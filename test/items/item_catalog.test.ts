@@ -266,8 +266,8 @@ test("the question says to whom the codes go, at which level, and which can't ha
 test("a code is saved once, and then brought up to date", async () => {
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
-  await page.click(words(1));
-  await page.click(box(2));
+  await page.click(words(2));
+  await page.click(box(1));
   await page.click("#bl4OpenCode > summary");
   await page.click("#bl4BookmarkBtn");
   await answered(page, "1 added, 0 updated, in the folder SMG");
@@ -276,7 +276,7 @@ test("a code is saved once, and then brought up to date", async () => {
   const { bookmarks } = JSON.parse(await readFile(join(profile, "serial_bookmarks.json"), "utf8"));
   assert.equal(bookmarks.length, 1);
   assert.equal(bookmarks[0].group, "SMG");
-  assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
+  assert.equal(bookmarks[0].serial, siteCodes[1]?.serial, "the open one, not what is ticked");
 });
 
 test("whoever fills in the fields for the next item by the time that one goes out leaves it as it was", async () => {

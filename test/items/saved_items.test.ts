@@ -426,8 +426,11 @@ test("an item with another name keeps what is known of it, and with another code
     await page.click("#bookmarkValidateBtn");
     await says(page, `#bookmarkValidationStatus.${kind}`, verdict);
   }
-  await page.click("#bookmarkSaveBtn");
-  await page.locator("#confirmDialog .primary").click();
+  // Whoever has said no is asked again.
+  for (const answer of ["[type=button]", ".primary"]) {
+    await page.locator("#bookmarkSaveBtn").click();
+    await page.locator(`#confirmDialog ${answer}`).click();
+  }
   await until("the new code is saved", async () => (await first())?.serial === thornwick(8));
   assert.equal((await first())?.notes, undefined);
 });
@@ -545,9 +548,11 @@ test("what is typed while a new item is saved stays, and the item is not added a
   });
   await status("Bookmark added.");
   assert.equal(await textIn("#bookmarkSearch"), "Ginger");
+  await page.select("#bookmarkGroup", "Loot / 7");
   await page.click("#bookmarkSaveBtn");
   await status("Bookmark updated.");
-  assert.equal((await saved()).at(-1)?.name, "Nutmeg");
+  const { name, group } = (await saved()).at(-1) ?? {};
+  assert.deepEqual([name, group], ["Nutmeg", "Loot / 7"]);
 
   // An item that is put elsewhere while a name is found for it stays there.
   await type("#bookmarkSearch", "");

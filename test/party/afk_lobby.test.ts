@@ -120,6 +120,7 @@ test("items of every page join the lobby's lists with a click, and are there aft
   const isWhole = (answer: Element) => answer.scrollHeight <= answer.clientHeight;
   assert.ok(await page.$eval("[data-afk-source=catalog] .answer", isWhole), "its end is out of sight");
   await page.click(".bl4-code-card:nth-of-type(3) > button");
+  await tick(4);
   await page.click("#bl4OpenCode > summary");
   await page.click("#bl4AddThisToAfkBtn");
   await answered(page, "Added 1 item code(s) to AFK loot pool.");
