@@ -497,6 +497,17 @@ test("a choice outlives a new name, a copy and a new item, and gives way to the 
   await page.click("#savedSendBtn");
   await page.locator("#savedDeliveryConfirmDialog .primary").click();
   await answered(page, "3 items have arrived");
+  // Whoever saves the next code sends that, and not once more what has gone out.
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", thornwick(25));
+  await page.click("#bookmarkSaveBtn");
+  await count("| 1 selected");
+  await page.click("#savedSendBtn");
+  await page.locator("#savedDeliveryConfirmDialog .primary").click();
+  await until("the new item alone is sent", () => {
+    const { serial_text } = recordOf(sent().at(-1)?.payload);
+    return serial_text === thornwick(25);
+  });
   await page.click(another);
   await count("| 1 selected");
 });

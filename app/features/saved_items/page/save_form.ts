@@ -2,6 +2,7 @@
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
+import { chosenBefore } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { freeTitles, isPlaceholderName, type SerialBookmark, WRITTEN_TEXTS } from "../shared/index.ts";
@@ -108,7 +109,8 @@ export const saveBookmark = () =>
     }
     // Who has picked others meanwhile wants to send those.
     const isNews = !item && listState.bookmarkCheckedIds === picked;
-    const isNext = isNews && isBulk;
+    // Those that were sent would go out a second time in the place of the new one.
+    const isNext = isNews && (isBulk || chosenBefore(picked) !== picked);
     if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
     // By now the player may have pasted other codes, or have clicked the item that he goes on with.
     if (listState.bookmarkActiveId === edited && readForm().serial === serial) {
