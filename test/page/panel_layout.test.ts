@@ -286,7 +286,8 @@ test("dropped into the middle of another one, a panel joins it, and its tab pull
   assert.deepEqual(await stack(), ["move-speed", "move-infjump"]);
   assert.ok(await isInFront("move-speed"), "its tabs leave the grip free");
   await page.click(`${at("move-speed")} [data-panel-id="move-jump"]`);
-  assert.deepEqual(await stack(), ["move-jump", "move-infjump"]);
+  await reload();
+  assert.deepEqual(await stack(), ["move-jump", "move-infjump"], "what he has clicked stays in front");
 
   const other = await middleOf(at("move-infjump"));
   await drag(await middleOf(`${at("move-jump")} [data-panel-id="move-speed"]`), other);
