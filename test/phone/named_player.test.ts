@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { dirname } from "node:path";
-import { after, before, test } from "node:test";
+import { after, before, beforeEach, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
 import { selectedTargetFromStatus, targetNameFromValue } from "../../app/shared/player_value.ts";
@@ -34,6 +34,9 @@ before(async () => {
   if (!skip) phone = await pair();
 });
 
+// Whoever clicks again at once in the same place means whom the button named before, and a fast machine is that quick.
+beforeEach(() => page.mouse.move(0, 0));
+
 const cashOf = (name: string) => game.state.characters.get(name)?.currencies.Cash;
 
 test("page and phone have one named player, and a click means whom its user sees", { skip }, async () => {
@@ -63,8 +66,6 @@ test("whom a phone has named stays named after a click for another player", { sk
   await page.click('[data-action="max_currency"]');
   await answered(page, "Alice: ");
   await says(page, "[data-named-player].ok", "Named player: Bob");
-  // To click again in the same place would mean whom the button names now.
-  await page.mouse.move(0, 0);
 });
 
 test("whom a phone had named does not come back once the user has chosen nobody", { skip }, async () => {
