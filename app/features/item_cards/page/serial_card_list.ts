@@ -123,8 +123,9 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
   }
 
   // Whoever sees an empty one soon pastes a code, and what reads it may take seconds to start.
-  const prepare = ([seen]: IntersectionObserverEntry[]): void => {
-    if (seen?.isIntersecting) void zorv.prepareItemTools();
+  const prepare = (changes: IntersectionObserverEntry[]): void => {
+    // A busy page tells in one go that it was out of sight, and that it no longer is.
+    if (changes.some(({ isIntersecting }) => isIntersecting)) void zorv.prepareItemTools();
   };
   if (section.dataset.always !== undefined) new IntersectionObserver(prepare).observe(section);
   for (const edit of ["input", "change", "zorv-value-changed"]) field.addEventListener(edit, refreshSoon);
