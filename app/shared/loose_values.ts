@@ -32,3 +32,11 @@ export const textOf = (...values: unknown[]): string =>
     .filter((value) => typeof value === "string" || typeof value === "number")
     .map((value) => String(value).trim())
     .find(Boolean) ?? "";
+
+/** All that the values say, as a search looks through it. */
+export const searchTextOf = (...values: unknown[]): string =>
+  values
+    .map((value) => textOf(value))
+    .filter(Boolean)
+    .join(" ")
+    .toLowerCase();

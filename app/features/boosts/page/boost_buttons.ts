@@ -6,6 +6,7 @@ import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { flipOnce } from "../../../page/actions/flips.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
+import { once } from "../../../page/controls/clicks.ts";
 import { boosts, partyActions } from "../../../shared/named_player_commands.ts";
 import {
   namesReached,
@@ -140,19 +141,20 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ),
 ]);
 
-async function pressBoost(button: HTMLElement, { detail }: MouseEvent): Promise<void> {
+function pressBoost(button: HTMLElement, event: MouseEvent): unknown {
   const { action = "" } = button.dataset;
-  const { once, ...sending } = sendings.get(action) ?? {};
-  if (once && detail > 1) return;
-  await pressCommand(button, {
-    action,
-    route: toWhomItIsFor,
-    show(reply) {
-      applyDebugCamFromStatus(reply);
-      applyDeletedBackpackFromStatus(reply);
-    },
-    ...sending,
-  });
+  const { once: isOnce, ...sending } = sendings.get(action) ?? {};
+  const press = () =>
+    pressCommand(button, {
+      action,
+      route: toWhomItIsFor,
+      show(reply) {
+        applyDebugCamFromStatus(reply);
+        applyDeletedBackpackFromStatus(reply);
+      },
+      ...sending,
+    });
+  return (isOnce ? once(press) : press)(button, event);
 }
 
 export function wireBoostButtons(): void {

@@ -1,6 +1,6 @@
 /** How item pools are named, found and grouped. */
 
-import { textOf } from "../../../shared/loose_values.ts";
+import { searchTextOf, textOf } from "../../../shared/loose_values.ts";
 import type { ItemPool } from "../shared/item_pools.ts";
 
 const categoryOf = ({ category }: ItemPool): string => textOf(category) || "Other";
@@ -14,11 +14,7 @@ export const rarityOfPool = ({ display_name }: ItemPool): string =>
   "";
 
 const itemPoolSearchText = ({ category, display_name, name, itempool }: ItemPool): string =>
-  [category, display_name, name, itempool]
-    .map((text) => textOf(text))
-    .filter(Boolean)
-    .join(" ")
-    .toLowerCase();
+  searchTextOf(category, display_name, name, itempool);
 
 /** Pearls are what players look for first, whatever kind of item they are. */
 const itemPoolIsPearl = (pool: ItemPool): boolean => itemPoolSearchText(pool).includes("pearl");

@@ -3,7 +3,7 @@ import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { recordOf, recordsOf, searchTextOf, textOf } from "../../../shared/loose_values.ts";
 import { loadResourceJson } from "../../data_catalogs/page/index.ts";
 import type { TravelMap, TravelStation } from "../shared/places.ts";
 import {
@@ -124,12 +124,7 @@ export function wirePlaceLists(): void {
 }
 
 const holds = (fields: readonly unknown[], search: string): boolean =>
-  fields
-    .map((field) => textOf(field))
-    .filter(Boolean)
-    .join(" ")
-    .toLowerCase()
-    .includes(search.toLowerCase());
+  searchTextOf(...fields).includes(search.toLowerCase());
 
 export const findMaps = (maps: readonly TravelMap[], search: string): TravelMap[] =>
   maps.filter(({ display_name, map, map_key, mappath }) =>
