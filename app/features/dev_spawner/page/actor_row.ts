@@ -35,7 +35,7 @@ export function actorRow(actor: string, { title, isSelected }: RowOptions): Temp
       aria-current=${actor === selectedActor()}
       title=${[actor, secondary, boss, note].filter(Boolean).join(" · ")}
       data-i18n-skip
-    >${boss ? icon("boss") : nothing}<span class="cut">${primary}${primary === actor ? nothing : html`<br><span class="small quiet">${actor}</span>`}</span></button>
+    >${boss ? icon("boss") : nothing}<span class="cut">${primary}${primary === actor ? nothing : html`<span class="small quiet cut late">${actor}</span>`}</span></button>
     <span>
       <button class="plain" data-dev-spawn=${actor} aria-label="Spawn" title=${withCount("Spawn")}>${icon("spawning")}</button>
       <button class="plain" data-dev-star=${actor} aria-pressed=${isFavorite} aria-label=${star} title=${star}>${icon("star")}</button>

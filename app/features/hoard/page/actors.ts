@@ -22,6 +22,6 @@ export function actorName(actor: string) {
   const { boss, displayName } = devActors().devActor(actor);
   return html`${boss ? icon("boss") : nothing}<span class="hoard-name">
       <span class="cut">${displayName || actor}</span>
-      ${displayName ? html`<span class="small quiet cut">${actor}</span>` : nothing}
+      ${displayName ? html`<span class="small quiet cut late">${actor}</span>` : nothing}
     </span>`;
 }
