@@ -7,7 +7,7 @@ test("the player hears when spawned actors go by themselves", () => {
     [undefined, "idle", ""],
     [{ armed: false, seconds_remaining: 3 }, "idle", ""],
     [{ armed: true, seconds_remaining: 12 }, "in about 12 s", ""],
-    [{ armed: true, seconds_remaining: 298.3 }, "in about 5 min", ""],
+    [{ armed: true, seconds_remaining: 298.3 }, "in about 299 s", ""],
     [{ armed: true, seconds_remaining: 4.3 }, "in about 5 s", "warning"],
     [{ armed: true }, "on", ""],
   ];

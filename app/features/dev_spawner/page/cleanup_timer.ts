@@ -15,8 +15,7 @@ export function describeCleanup(reported: unknown): [text: string, kind: Kind] {
   const seconds = Number(seconds_remaining);
   if (!Number.isFinite(seconds)) return ["Automatic cleanup: on", ""];
   const kind = seconds <= SOON_S ? "warning" : "";
-  const left = seconds < 60 ? `${Math.ceil(seconds)} s` : `${Math.round(seconds / 60)} min`;
-  return [`Automatic cleanup in about ${left}`, kind];
+  return [`Automatic cleanup in about ${Math.ceil(seconds)} s`, kind];
 }
 
 export const cleanupTimer: StatusView = {
