@@ -19,6 +19,7 @@ import { drawChoices, offerFixedChoices, readChoices } from "./filter_choices.ts
 import { bl4Cards, drawList, showFromTop } from "./list_view.ts";
 import {
   loadBl4Catalog,
+  noteNewerLists,
   refreshBl4QebCatalog,
   refreshBl4VazaridedCatalog,
   renewLists,
@@ -112,9 +113,10 @@ export const itemCatalog: PageFeature = {
       refresh: bl4RefreshCatalogsBtn,
       detail: bl4DataCatalogStatus,
       tell: setBl4Status,
+      // Whoever has asked for newer lists here wants to see them.
+      take: renewLists,
     });
-    // Whoever has asked for newer lists wants to see them.
-    zorv.onDataCatalogRefreshed(renewLists);
+    zorv.onDataCatalogRefreshed(noteNewerLists);
   },
   load: loadBl4Catalog,
 };

@@ -84,15 +84,13 @@ export async function loadBl4Catalog(): Promise<void> {
 
 let isBehind = false;
 
-/**
- * Once there are newer ones. Whoever has not opened the catalog yet gets them when he does. Nobody begins anew in it unasked:
- * what has come with the start is shown with the next refresh, too.
- */
-export async function renewLists(refresh: DataCatalogRefreshResult): Promise<void> {
-  const { updated = [], message, soft, quiet } = refresh;
-  if (!isLoading() && !catalogState.bl4Entries.length) return;
-  isBehind ||= updated.length > 0;
-  if (quiet || !isBehind) return;
+/** Whoever has not opened the catalog yet gets them when he does. Nobody begins anew in it unasked. */
+export function noteNewerLists({ updated = [] }: DataCatalogRefreshResult): void {
+  if (isLoading() || catalogState.bl4Entries.length) isBehind ||= updated.length > 0;
+}
+
+export async function renewLists({ message, soft }: DataCatalogRefreshResult): Promise<void> {
+  if (!isBehind) return;
   isBehind = false;
   const reply = await ask(zorv.loadBl4Catalog);
   if (!reply.ok) return setBl4Status(reply.message, "bad");
