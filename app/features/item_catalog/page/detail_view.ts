@@ -22,12 +22,14 @@ interface Fact {
 const joined = (parts: readonly string[] = []): string => parts.filter(Boolean).join(", ");
 const lines = (parts: readonly string[] = []): string => parts.join(" | ");
 
+const VERDICT = "Brevane Result";
+
 /** Each is named, also where the catalog doesn't know it. */
 const FACTS: Readonly<Record<string, (item: CatalogItem) => string>> = {
   Source: ({ source }) => source,
   Listing: ({ listing }) => listing,
   Classification: ({ classification }) => classification,
-  "Brevane Result": (item) => verdictOf(item).label,
+  [VERDICT]: (item) => verdictOf(item).label,
   Type: ({ type }) => type,
   Manufacturer: ({ manufacturer }) => manufacturer,
   Rarity: ({ rarity }) => rarity,
@@ -39,14 +41,16 @@ const FACTS: Readonly<Record<string, (item: CatalogItem) => string>> = {
 
 const asText = (value: unknown): string => (typeof value === "string" ? value.trim() : JSON.stringify(value));
 
-const NO_IDENTITY: Fact = { label: "Decoded identity", value: "Not available in catalog.", isText: true };
-
 function factsOf(item: CatalogItem): Fact[] {
   const { source_urls, image_url, notes, catalog_parameters, decoded_identity } = item;
   const identity = Object.entries(decoded_identity);
   const parameters = Object.keys(catalog_parameters).length ? JSON.stringify(catalog_parameters) : "";
   return [
-    ...Object.entries(FACTS).map(([label, read]) => ({ label, value: read(item) })),
+    ...Object.entries(FACTS).map(([label, read]) => ({
+      label,
+      value: read(item),
+      isText: label === VERDICT,
+    })),
     ...[
       { label: "Class", value: item.character_class },
       { label: "Element", value: textOf(item.element, item.damage_type) },
@@ -57,9 +61,8 @@ function factsOf(item: CatalogItem): Fact[] {
       { label: "Notes", value: notes },
       { label: "Catalog parameters", value: parameters },
     ].filter(({ value }) => value),
-    ...(identity.length
-      ? identity.map(([label, value]) => ({ label, value: asText(value), isData: true }))
-      : [NO_IDENTITY]),
+    { label: "Decoded identity", value: identity.length ? "" : "Not available in catalog.", isText: true },
+    ...identity.map(([label, value]) => ({ label, value: asText(value), isData: true })),
   ];
 }
 
