@@ -46,6 +46,8 @@ export interface PanelState {
   isResultOld: boolean;
   /** What comes next is seen, but can't be completed before the player asks for it: he may still click for the last one. */
   isRunOver: boolean;
+  /** Not all that is chosen is done. */
+  hasRest: boolean;
   preview: MissionPreview | undefined;
   objectivePreview: ObjectivePreview | undefined;
   practicePreview: PracticePreview | undefined;
@@ -265,7 +267,7 @@ export function actionHint(state: PanelState): string {
   // Where a replay begins is told beside its choice.
   if (preview?.ok !== true && !isOpen) {
     // From the list, he goes on by choosing the next one.
-    if (state.isRunOver && state.scope !== "named") {
+    if (state.isRunOver && (state.hasRest || state.scope !== "named")) {
       return "Refresh to detect the tracked mission and current progress.";
     }
     return view === "practice" ? "" : "Choose a mission to see available actions.";
@@ -280,5 +282,5 @@ export function actionHint(state: PanelState): string {
     return "This selection includes completed missions. Enable Include completed missions to complete them for guests.";
   }
   if (!state.objectivePreview?.objectives?.length) return "";
-  return "Complete objective advances only the selected step. Complete mission finishes it.";
+  return "Complete objective advances only the selected step; the last one can finish its mission. Complete mission finishes it.";
 }

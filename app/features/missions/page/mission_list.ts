@@ -106,9 +106,13 @@ export function chooseMission(name: string): void {
 
 /** Of missions that follow each other, a run may complete the first alone: the next run is for the rest. */
 function leaveTheRest(): void {
-  const { missionCatalog, chosenMissions: chosen } = missionTools;
+  const { missionCatalog, chosenMissions: chosen, begun } = missionTools;
   const isUsed = chosenBefore(chosen) !== chosen;
-  const done = missionCatalog.filter(({ name, state }) => state === "completed" && chosen.has(name));
+  // What was completed before the run is meant for the guests.
+  const open = new Set(begun.missions.flatMap(({ name, state }) => (state === "completed" ? [] : name)));
+  const isDone = ({ name, state }: MissionEntry) =>
+    state === "completed" && open.has(name) && chosen.has(name);
+  const done = missionCatalog.filter(isDone);
   if (isUsed && done.length < chosen.size) for (const { name } of done) chosen.delete(name);
 }
 

@@ -13,6 +13,7 @@ import type {
 } from "../shared/index.ts";
 import type { MissionView, Operation, PanelState } from "./control_states.ts";
 import { jobs } from "./jobs.ts";
+import { missionsIn } from "./selection_rules.ts";
 import { type ReplayMethod, startingPoints } from "./starting_points.ts";
 
 export const missionEls = elementGroup({
@@ -84,6 +85,7 @@ export function panelState(): PanelState {
     seen: told.name && told.id === jobs[told.name].job.id ? told.name : "",
     isResultOld: told.isOld,
     isRunOver,
+    hasRest: missionsIn(missionTools.missionPreview).some(({ state }) => state !== "completed"),
     preview: isRunOver ? undefined : missionTools.missionPreview,
     objectivePreview: missionTools.objectivePreview,
     practicePreview,
