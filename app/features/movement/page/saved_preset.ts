@@ -1,6 +1,7 @@
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
+import { scrollToRead } from "../../../page/controls/unmeant_clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
@@ -67,6 +68,7 @@ function tell(reply: StoreWriteReply<MovementSettings>, ...texts: string[]): voi
   // How fast that is, the game alone knows.
   if (on && reply.ok) reply.warnings.push(`“${on}” is not in it.`);
   tellSaved(movementSavedSummary, reply, texts, "Movement preset save failed.");
+  scrollToRead(movementSavedSummary);
 }
 
 async function savePreset(): Promise<void> {
@@ -90,9 +92,9 @@ async function saveAutoApply(): Promise<void> {
   const { movementSavedPreset: now } = presetState;
   // The phone may have saved another one. It does not take the place of what the player has typed.
   if (now && isShown(before)) showSaved(now);
-  // Whoever ticks it in the game need not leave that for it.
-  if (reply.ok) isConnected = false;
   tell(reply, saved, ...(isShown(now) ? [] : [NOT_AS_SHOWN]));
+  // Whoever ticks it in the game need not leave that for it. At once: later, he has typed other values.
+  if (reply.ok && isConnected) await applySavedPreset();
 }
 
 async function showSavedPreset(): Promise<void> {
