@@ -11,6 +11,7 @@ import {
 import { gameProblem, isGameThere, outcomeOf, tellPutOff } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -253,7 +254,8 @@ export const commandName = (action: string): string | undefined =>
 export function outdateMenu(): void {
   changes++;
   isOutdated = true;
-  aboutMenu.tell({ text: "Connect to the game to load the Quick Menu layout." });
+  // It stays there, also for whoever comes back to the page.
+  setLine(quickMenuStatus, "Connect to the game to load the Quick Menu layout.");
 }
 
 /** Whoever looks at the menu sees what is changed in the game meanwhile. */
