@@ -21,11 +21,11 @@ const validations = newestAnswers();
 const linesOf = ({ value }: HTMLTextAreaElement) => value.split("\n").filter((line) => line.trim());
 
 /** What the verdict is about. */
-let checked: string[] = [];
+let checked: { field?: HTMLTextAreaElement; lines: string[] } = { lines: [] };
 
 /** Beside other codes it would be taken for theirs. Whoever mends a list still reads there what is wrong. */
 function forgetVerdict(field: HTMLTextAreaElement): void {
-  if (linesOf(field).some((line) => checked.includes(line))) return;
+  if (field !== checked.field || linesOf(field).some((line) => checked.lines.includes(line))) return;
   validations.drop();
   setTextValue(validatorOutput, "");
   setLine(validatorStatus, "Ready to validate.");
@@ -36,7 +36,7 @@ async function validate(
   field: HTMLTextAreaElement,
   request: (text: string) => Promise<ValidatorResult>,
 ): Promise<void> {
-  checked = linesOf(field);
+  checked = { field, lines: linesOf(field) };
   setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`);
   // The report on a list counts its lines: also those before the first item.
   const text = name === "Bulk" ? field.value.trimEnd() : getValue(field);
