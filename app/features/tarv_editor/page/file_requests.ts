@@ -10,7 +10,7 @@ import { isFromEditor, tellEditor } from "./editor_window.ts";
 const kindOf = (kind: unknown): EditorFileKind => (kind === "profile" ? "profile" : "save");
 
 /** What the player has chosen, now or before. Whatever comes into the editor with a save reaches no other file. */
-const chosen = new Set<unknown>(["", undefined]);
+const chosen = new Set<unknown>(["", undefined, null]);
 
 /** Of what is remembered, what lies there is read, also by phones, or written over. Each has an older name as well. */
 const REACHED = /^(last_?(save|profile)_?(file|folder)|sdk_?mods_?path)$/i;
@@ -36,7 +36,7 @@ const requests: {
   openFile: ({ kind }) => zorv.tarvEditorOpenFile(kindOf(kind)),
   reopenFile: ({ kind }) => zorv.tarvEditorReopenFile(kindOf(kind)),
   async saveFile(payload) {
-    onlyChosen(payload.overwritePath);
+    if (payload.overwrite === true) onlyChosen(payload.overwritePath);
     return zorv.tarvEditorSaveFile(payload as unknown as EditorSaveRequest);
   },
   gameState: () => zorv.tarvEditorGameState(),
