@@ -42,13 +42,19 @@ const isApart = (one: Box, other: Box): boolean =>
   one.top >= other.top + other.height + LEAST_GAP ||
   other.top >= one.top + one.height + LEAST_GAP;
 
+const shared = (one: Box, other: Box): number => {
+  const width = Math.min(one.left + one.width, other.left + other.width) - Math.max(one.left, other.left);
+  const height = Math.min(one.top + one.height, other.top + other.height) - Math.max(one.top, other.top);
+  return Math.max(0, width) * Math.max(0, height);
+};
+
 interface Placed {
   card: Box;
   /** What is framed: of something that fills the window, the part above the card. */
   frame: Box;
 }
 
-/** Nothing where the window is too small for both. */
+/** The card covers as little of the target as it can. Nothing where the window is too small for the card alone. */
 export function placeBeside(target: Box, card: Size, view: Size): Placed | undefined {
   const top = Math.max(target.top, 0);
   const height = Math.min(target.top + target.height, view.height) - top;
@@ -65,7 +71,10 @@ export function placeBeside(target: Box, card: Size, view: Size): Placed | undef
 
   const lowest = view.height - card.height - GAP;
   const seen = lowest - GAP - top;
-  if (seen < LEAST_SEEN) return undefined;
+  if (seen < LEAST_SEEN) {
+    const [least] = boxes.filter(fits).sort((one, other) => shared(one, frame) - shared(other, frame));
+    return least && { card: least, frame };
+  }
   return {
     card: { ...card, left: within(frame.left + GAP, card.width, view.width), top: lowest },
     frame: { ...frame, height: seen },

@@ -103,13 +103,13 @@ function leave({ tour, isChosen, isElsewhere }: Place, how: "finished" | "skippe
   void saveOptOut(isOptOutChosen());
 }
 
-/** What no tour has the name of leads to the choice of them all. */
+/** No name leads to the choice of them all. */
 export async function startTour(name: string, isChosen = false): Promise<void> {
   await isReady;
   const tour = tours.get(name);
   if (!tour) {
     if (name) appendActivity(`No walkthrough for tab "${name}" yet.`);
-    openChooser();
+    else openChooser();
     return;
   }
   // The app tour ends here.
