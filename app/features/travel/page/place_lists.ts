@@ -100,7 +100,7 @@ function renderStations(): void {
 /** Where the golden button leads. */
 function tellPlace(): void {
   const station = stationOf(chosenStation());
-  const map = mapOf(textOf(station?.world) || chosenMap()) ?? mapOf(chosenMap());
+  const map = mapOf(textOf(station?.world) || chosenMap());
   setLine(travelTitle, textOf(station?.display_name, station?.station_name) || (map ? mapLabel(map) : ""));
   setLine(
     travelFacts,
