@@ -25,7 +25,8 @@ export function noteLed(): void {
 }
 
 /** Whoever has left Home by himself has something in mind, which no mere recommendation is to interrupt. */
-const hasTask = (): boolean => hasLeft && !document.querySelector(".tab-shell.at-home");
+const hasTask = (): boolean =>
+  hasLeft && !!document.querySelector(".zorv-workspace .tab-shell:not(.at-home)");
 
 const KEPT = "zorv.noticesShown";
 
