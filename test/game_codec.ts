@@ -4,7 +4,7 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 
 const PROGRAM = `
-import { readFileSync } from "node:fs";
+const { readFileSync } = require("node:fs");
 const { command, steamid, ...given } = JSON.parse(readFileSync(0, "utf8"));
 const head = Buffer.from("GAME" + steamid);
 const turned = (bytes) => Buffer.from(bytes.map((byte) => ~byte));
@@ -19,7 +19,7 @@ process.stdout.write(JSON.stringify(reply));
 `;
 
 /** Puts it, or another one, into the application's resources, and gives its path. */
-export function putInCodec(appResources: string, program = PROGRAM, ending = "mjs"): string {
+export function putInCodec(appResources: string, program = PROGRAM, ending = "js"): string {
   const codec = join(appResources, "external_app/v22_parts_codes_fixed", `tarv_editor_blcrypt.${ending}`);
   mkdirSync(dirname(codec), { recursive: true });
   writeFileSync(codec, program);

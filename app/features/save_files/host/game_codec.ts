@@ -18,7 +18,7 @@ const CODEC = "external_app/v22_parts_codes_fixed/tarv_editor_blcrypt";
 
 /** Looks for it once. Threads that begin later know of it, too. */
 export function findGameCodec({ appResources, built }: Pick<HostCore, "appResources" | "built">): void {
-  const codec = [".mjs", ".cjs"].map((ending) => join(appResources, CODEC + ending)).find(existsSync);
+  const codec = [".mjs", ".cjs", ".js"].map((ending) => join(appResources, CODEC + ending)).find(existsSync);
   setEnvironmentData(CODEC, codec && [built("run_codec.js"), codec]);
 }
 
