@@ -108,12 +108,6 @@ export async function setAside(path: string, now: Date): Promise<string> {
 
 const NOT_UTF8 = "It is not saved as UTF-8. A text editor can change that.";
 
-/** Fails for a text in another encoding: letters would be lost, and nobody would hear of it. */
-export function utf8Text(bytes: Buffer): string {
-  if (!isUtf8(bytes)) throw new Error(NOT_UTF8);
-  return bytes.toString();
-}
-
 /** What stands in the file, and whether that is all there is in it. */
 async function examine<Data>(path: string, format: StoreFormat<Data>) {
   const found = (data: Data, warnings: string[], isWhole: boolean, isThere = true) => ({

@@ -1,10 +1,10 @@
 import { stat } from "node:fs/promises";
 import { join } from "node:path";
-import { readWhole } from "../../../host/files/held_files.ts";
+import { readWholeText } from "../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { setAside, utf8Text } from "../../../host/profile_stores/json_store.ts";
+import { setAside } from "../../../host/profile_stores/json_store.ts";
 import { storedText } from "../../../host/profile_stores/stored_fields.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -97,7 +97,7 @@ export async function loadSnapshot(profile: string): Promise<InventorySnapshotRe
     checkSize((await stat(path)).size);
     return {
       ok: true,
-      snapshot: normalizeSnapshot(JSON.parse(utf8Text(await readWhole(path)))),
+      snapshot: normalizeSnapshot(JSON.parse(await readWholeText(path))),
     };
   } catch (error) {
     return codeOf(error) === "ENOENT"

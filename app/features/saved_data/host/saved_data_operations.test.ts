@@ -99,12 +99,14 @@ test("a backup says what it lacks; one that can't be written, or is not wanted, 
   mkdirSync(join(profile, "travel_favorites.json"), { recursive: true });
   writeFileSync(join(profile, "movement_settings.json"), Buffer.from('"Zoë"', "latin1"));
   const { page, phone } = operations().exportUserDataBackup;
-  const lacking = "Not in it, because they could not be read: Travel Favorites, Movement Presets.";
+  const lacking = "Not in it, because they could not be read: Travel Favorites.";
   const { files, message, isPartial } = await page(context);
   assert.ok(isPartial);
   assert.deepEqual(files, ["travel_favorites.json", "movement_settings.json"]);
   assert.equal(message, `Saved data backup exported to ${answer}. ${lacking}`);
   assert.equal((await phone(context)).message, lacking);
+  // One letter in another encoding keeps nothing else out.
+  assert.match(readFileSync(join(folder, "backup.json"), "utf8"), /"content": "\\"Zo\uFFFD\\""/);
 
   answer = profile;
   await assert.rejects(async () => page(context), /EISDIR/);

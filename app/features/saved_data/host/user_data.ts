@@ -1,7 +1,6 @@
 import { type FileHandle, mkdir, open, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { onceFree } from "../../../host/files/held_files.ts";
-import { utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import type { UserDataFileDefinition } from "../../../shared/profile_stores.ts";
 import type { UserDataBackup, UserDataBackupFile, UserDataFile, UserDataInfo } from "../shared/saved_data.ts";
@@ -53,7 +52,7 @@ async function readForBackup(path: string, label: string): Promise<UserDataBacku
     file = await onceFree(path, () => open(path));
     const { mtime } = await file.stat();
     const bytes = await file.readFile();
-    return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: utf8Text(bytes) };
+    return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: bytes.toString() };
   } catch (error) {
     return codeOf(error) === "ENOENT" ? undefined : { label, error: messageOf(error) };
   } finally {
