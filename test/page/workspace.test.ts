@@ -146,6 +146,8 @@ test("the App menu closes by Escape, and the text size chosen in it is kept", as
   await page.click(".zorv-view-menu .quiet");
   await page.keyboard.press("Escape");
   assert.equal(await page.$(".workspace-app-menu[open]"), null);
+  await page.click("#statusBtn");
+  await page.waitForSelector("#statusFound", { visible: true });
   await page.reload();
   await pastWelcome(page);
   assert.equal(await sizeOf(), after);
