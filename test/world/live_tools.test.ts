@@ -164,9 +164,14 @@ test("challenges are completed only when the user says so, and the run is follow
   await answered(page, "Complete Selected 2 of 2 challenges completed.");
   assert.deepEqual(lastPayload("complete_challenges"), { challenge_id: ids[0], challenge_ids: ids });
 
+  game.answerNext("broken", "complete_challenges_status");
+  const begun = game.requests.length;
   await page.click("#challengeCompleteAllBtn");
   await page.click("#confirmDialog .primary");
   await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  await until("an answer is lost", () =>
+    game.requests.slice(begun).some(({ body }) => body.action === "complete_challenges_status"),
+  );
   // A refusal says nothing of the run that is under way.
   await page.click("#challengeCompleteCategoryBtn");
   await page.click("#confirmDialog .primary");
@@ -189,6 +194,7 @@ test("challenges are completed only when the user says so, and the run is follow
   await until("the run is cancelled", () => game.state.challenge_run === null);
   goOn();
   await answered(page, "Not sent: you have stopped it.");
+  await answered(page, "Complete Non-UVH Challenges No challenge run is going.");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   await says(page, "#challengeStatus", "No challenge run is going.");
 });
