@@ -109,6 +109,12 @@ test("a toggle for the whole lobby names nobody", async () => {
   await page.click('[aria-label="Enable Vendor Refresh On Close"]');
   await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
   assert.deepEqual(sent().at(-1)?.payload, { op: "set", feature: "vendor_refresh", enabled: true });
+  await answered(page, "Vendor refresh is on");
+  // Somebody switches it off in the game.
+  Object.assign(game.state.toggles, { vendor_refresh: [] });
+  await page.waitForSelector("#farmingLab_vendor_refresh .answer:empty");
+  Object.assign(game.state.toggles, { vendor_refresh: ["Alice"] });
+  await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
 });
 
 test("the classic layout has the same choice, and what was on stays in sight without a game", async () => {

@@ -15,7 +15,7 @@ export interface Told {
   isData?: boolean;
   /** Names and words of the game's that follow. */
   details?: string;
-  /** Why nothing was done. Once it gives an empty text, the answer goes too. */
+  /** Why nothing was done, or what holds for a time. Once it gives an empty text, the answer goes too. */
   problem?: () => string;
   /** More will be told of it. */
   isOpen?: boolean;

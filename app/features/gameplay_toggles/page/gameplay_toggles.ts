@@ -3,9 +3,11 @@
 import { html, nothing, render } from "lit-html";
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
+import { type ActionResult, outcomeOf } from "../../../page/actions/command.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { bridgeStatus } from "../../../page/game/status.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
+import { bridgeStatus, isStatusLate } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -31,10 +33,12 @@ function tellSummary(): void {
 const notePart = ({ text, kind, isData }: NotePart, at: number) =>
   html`${at ? " · " : ""}<span class=${kind || nothing} data-i18n-skip=${isData ? "" : nothing}>${text}</span>`;
 
+const shownNow = (toggle: GameplayToggle) =>
+  shownToggle(toggle, toggleState.farmingLab, playersForScope(partyState.publicBoostScope, partyState));
+
 function toggleRow(toggle: GameplayToggle) {
   const { feature, label, searchWords = [] } = toggle;
-  const players = playersForScope(partyState.publicBoostScope, partyState);
-  const { isKnown, isOn, isOff, note, tooltip } = shownToggle(toggle, toggleState.farmingLab, players);
+  const { isKnown, isOn, isOff, note, tooltip } = shownNow(toggle);
   const button = (text: "On" | "Off", name: string, isPressed: boolean) => html`<button
     aria-label="${name} ${label}"
     aria-pressed=${isPressed}
@@ -105,7 +109,17 @@ async function send(button: HTMLElement, command: Omit<PressedCommand, "action">
   await bridgeStatus({ quiet: true });
 }
 
-function setToggle(button: HTMLElement, { feature, label, isGlobal }: GameplayToggle, enabled: boolean) {
+/** It stands in place of what is on, and goes once that is otherwise: the game's own menu and keys switch it as well. */
+const outcomeFor = (toggle: GameplayToggle, enabled: boolean) => (result: ActionResult) => {
+  const told = outcomeOf(result);
+  if (!actionSucceeded(result)) return told;
+  const answeredAt = performance.now();
+  const isSo = () => isStatusLate(answeredAt) || shownNow(toggle)[enabled ? "isOn" : "isOff"];
+  return { ...told, problem: () => (isSo() ? told.text : "") };
+};
+
+function setToggle(button: HTMLElement, toggle: GameplayToggle, enabled: boolean) {
+  const { feature, label, isGlobal } = toggle;
   const { publicBoostScope: target_scope, selectedTarget: target_player } = partyState;
   const isForNamed = !isGlobal && target_scope === "selected";
   return send(button, {
@@ -117,6 +131,7 @@ function setToggle(button: HTMLElement, { feature, label, isGlobal }: GameplayTo
       ...(!isGlobal && { target_scope }),
       ...(isForNamed && { target_player }),
     }),
+    outcome: outcomeFor(toggle, enabled),
     // A pick that is still on its way goes first.
     ...(isForNamed && { route: toNamedPlayer }),
   });
