@@ -15,7 +15,7 @@ import {
   messageIn,
   unwrapActionData,
 } from "../game/replies.ts";
-import { bridgeStatus, gameFound } from "../game/status.ts";
+import { bridgeStatus, gameFound, isStatusLate } from "../game/status.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
 import { type Answer, type Told, toldProblem } from "./answers.ts";
@@ -225,6 +225,14 @@ export const isUnanswered = (result: ActionResult): boolean =>
 
 export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told | Promise<Told> =>
   outcome ? outcome(result) : outcomeOf(result, action);
+
+/** For what the game's own menu and keys switch as well: once it is otherwise there, the answer goes. */
+export function outcomeWhile(isSo: () => boolean, result: ActionResult): Told {
+  const told = outcomeOf(result);
+  const answeredAt = performance.now();
+  const problem = () => (isStatusLate(answeredAt) || isSo() ? told.text : "");
+  return actionSucceeded(result) ? { ...told, problem } : told;
+}
 
 /** In words: what else the game has replied is in the log. */
 export function outcomeOf(result: ActionResult, action = ""): Told {

@@ -1,5 +1,5 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type Route, sentWith, toGame } from "../../../page/actions/command.ts";
+import { outcomeWhile, type Route, sentWith, toGame } from "../../../page/actions/command.ts";
 import { drawToggle } from "../../../page/controls/buttons.ts";
 import { getFloat } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
@@ -99,13 +99,23 @@ const combatXpPayload = (): Payload => ({
   multiplier: getFloat(cxpMultiplier, { min: 1, max: 1_000_000, fallback: 1000 }),
 });
 
-const common = { waitMs: 20_000, route: toLiveMod, show: showReply };
+const toggleOf = (mod: string, button: string): ActionButton => ({
+  button,
+  action: `${mod}_toggle`,
+  waitMs: 20_000,
+  route: toLiveMod,
+  show: showReply,
+  outcome(result) {
+    const wasOn = isOn(liveModState.liveMods[mod]);
+    return outcomeWhile(() => isOn(liveModState.liveMods[mod]) === wasOn, result);
+  },
+});
 
 const buttons: readonly ActionButton[] = [
-  { ...common, button: "#cxpToggleBtn", action: "cxp_toggle", payload: combatXpPayload },
-  { ...common, button: "#instantDropsToggleBtn", action: "instant_drops_toggle", pin: true },
-  { ...common, button: "#instantHoldsToggleBtn", action: "instant_holds_toggle", pin: true },
-  { ...common, button: "#thirdPersonToggleBtn", action: "third_person_toggle", pin: true },
+  { ...toggleOf("cxp", "#cxpToggleBtn"), payload: combatXpPayload },
+  { ...toggleOf("instant_drops", "#instantDropsToggleBtn"), pin: true },
+  { ...toggleOf("instant_holds", "#instantHoldsToggleBtn"), pin: true },
+  { ...toggleOf("third_person", "#thirdPersonToggleBtn"), pin: true },
 ];
 
 export const wireLiveMods = (): void => wireActionButtons(buttons);

@@ -3,11 +3,10 @@
 import { html, nothing, render } from "lit-html";
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
-import { type ActionResult, outcomeOf } from "../../../page/actions/command.ts";
+import { outcomeWhile } from "../../../page/actions/command.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { actionSucceeded } from "../../../page/game/replies.ts";
-import { bridgeStatus, isStatusLate } from "../../../page/game/status.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -109,15 +108,6 @@ async function send(button: HTMLElement, command: Omit<PressedCommand, "action">
   await bridgeStatus({ quiet: true });
 }
 
-/** It stands in place of what is on, and goes once that is otherwise: the game's own menu and keys switch it as well. */
-const outcomeFor = (toggle: GameplayToggle, enabled: boolean) => (result: ActionResult) => {
-  const told = outcomeOf(result);
-  if (!actionSucceeded(result)) return told;
-  const answeredAt = performance.now();
-  const isSo = () => isStatusLate(answeredAt) || shownNow(toggle)[enabled ? "isOn" : "isOff"];
-  return { ...told, problem: () => (isSo() ? told.text : "") };
-};
-
 function setToggle(button: HTMLElement, toggle: GameplayToggle, enabled: boolean) {
   const { feature, label, isGlobal } = toggle;
   const { publicBoostScope: target_scope, selectedTarget: target_player } = partyState;
@@ -131,7 +121,7 @@ function setToggle(button: HTMLElement, toggle: GameplayToggle, enabled: boolean
       ...(!isGlobal && { target_scope }),
       ...(isForNamed && { target_player }),
     }),
-    outcome: outcomeFor(toggle, enabled),
+    outcome: (result) => outcomeWhile(() => shownNow(toggle)[enabled ? "isOn" : "isOff"], result),
     // A pick that is still on its way goes first.
     ...(isForNamed && { route: toNamedPlayer }),
   });

@@ -1,7 +1,7 @@
 /** The switch that makes every enemy drop something. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type Route, toGame } from "../../../page/actions/command.ts";
+import { outcomeWhile, type Route, toGame } from "../../../page/actions/command.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
@@ -52,13 +52,10 @@ const toDropRate: Route = async (command) => {
   return result;
 };
 
-const buttons = ["drop_rate_on", "drop_rate_off"].map(
-  (action): ActionButton => ({
-    button: `[data-rarity-action="${action}"]`,
-    action,
-    route: toDropRate,
-    pin: true,
-  }),
-);
+const buttons = ["drop_rate_on", "drop_rate_off"].map((action): ActionButton => {
+  const button = `[data-rarity-action="${action}"]`;
+  const isSo = () => document.querySelector(button)?.ariaPressed === "true";
+  return { button, action, route: toDropRate, pin: true, outcome: (result) => outcomeWhile(isSo, result) };
+});
 
 export const wireDropRate = (): void => wireActionButtons(buttons);
