@@ -4,19 +4,24 @@ import { copyAndTell, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { onTabShown, switchTab } from "../../../page/tabs.ts";
 import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";
+import { editorViews, loadEditor } from "./load_editor.ts";
 
 const { editorNextStep } = elementGroup({ editorNextStep: "p" });
 
 let brought = "";
 
-export function bringToEditor(code: string): Promise<void> {
+export async function bringToEditor(code: string): Promise<void> {
   switchTab("tarv-editor");
   brought = code;
-  return copyAndTell(
+  // Only then it is known whether it is the publisher's own, which has other controls.
+  await loadEditor();
+  await copyAndTell(
     code,
     editorNextStep,
-    "The item's code is copied. Choose “Build an item”, and paste it into “Item code”.",
-    "The item's code is in Serial Converter. Copy it there, then paste it under “Build an item”.",
+    editorViews.hidden
+      ? "Serial ready — use Tarv Editor with Serial Tools / pasted @U."
+      : "The item's code is copied. Choose “Build an item”, and paste it into “Item code”.",
+    "The item's code is in Serial Converter. Copy it there, then paste it into the editor.",
   );
 }
 

@@ -6,7 +6,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
-const { editorPlace, editorTabStatus, editorTrouble, editorViews, loadEditorBtn } = elementGroup({
+export const { editorPlace, editorTabStatus, editorTrouble, editorViews, loadEditorBtn } = elementGroup({
   editorPlace: "div",
   editorTabStatus: "p",
   editorTrouble: "div",
