@@ -2,7 +2,7 @@
 
 from own_tools.item_code import PREFIX, change_level, read_item, write_code
 from own_tools.item_text import NUMBER, ItemError, kind, read_text
-from own_tools.part_names import are_invented, part_name, type_name
+from own_tools.part_names import is_invented, part_name, parts_map, type_name
 from own_tools.pasted_text import pasted_items
 
 
@@ -70,7 +70,7 @@ def breakdown(item):
     values = [token for token in item.tokens if kind(token) in '0"']
     parts = [describe_part(part, item.type_id) for part in item.parts]
     # One part that no invented item has shows that the names are those of other items' parts.
-    are_others = are_invented() and not all(all(names) for _, names in parts)
+    are_others = is_invented(parts_map()) and not all(all(names) for _, names in parts)
     return "\n".join(
         [
             named(f"Type: {item.type_id}", type_name(item.type_id)),

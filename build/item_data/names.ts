@@ -18,6 +18,7 @@ export const partsMap: Row = {
 const capitalised = (word: string): string => word.slice(0, 1).toUpperCase() + word.slice(1);
 
 export const partRules: Row = {
+  invented: true,
   roots: ITEMS.map(({ label, parts }) => ({
     key: label,
     parts: parts

@@ -16,9 +16,14 @@ FOLDERS = (
 
 @functools.lru_cache(maxsize=None)
 def parts_map():
+    """The game's own, wherever it lies, before the one that the repository has invented."""
     paths = [RESOURCES / folder / "qeb_parts_map.json" for folder in FOLDERS]
+    return min(map(read_map, filter(Path.exists, paths)), key=is_invented, default={})
+
+
+def read_map(path):
     try:
-        return json.loads(next(filter(Path.exists, paths), paths[0]).read_text("utf-8-sig"))
+        return json.loads(path.read_text("utf-8-sig"))
     except (OSError, ValueError):
         # The numbers alone say something as well.
         return {}
@@ -29,9 +34,9 @@ def tables():
     return kinds_in(parts_map())
 
 
-def are_invented():
-    """As they are in the repository: a real code names its parts by the same numbers."""
-    return isinstance(parts_map(), dict) and "invented" in parts_map()
+def is_invented(names):
+    """A real code names its parts by the same numbers."""
+    return isinstance(names, dict) and "invented" in names
 
 
 def kinds_in(rows):

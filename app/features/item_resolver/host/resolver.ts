@@ -1,7 +1,11 @@
-import { recordOf } from "../../../shared/loose_values.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
-import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./game_data/data_paths.ts";
+import {
+  defaultDataPaths,
+  firstExisting,
+  isInvented,
+  type ResolverDataPaths,
+} from "./game_data/data_paths.ts";
 import { readEachOnce } from "./game_data/json_files.ts";
 import {
   buildClassModPassiveNameTables,
@@ -50,13 +54,13 @@ export function loadResolver({
   const read = readEachOnce();
   const paths = { ...defaultDataPaths(sourceRoot), ...chosenPaths };
   const [inv, tables] = [paths.inv.map(read), paths.gbxTables.map(read)];
-  const qebPath = firstExisting(paths.qebPartsMap);
-  const legitPath = firstExisting(paths.legitRules);
+  const qebPath = firstExisting(paths.qebPartsMap, read);
+  const legitPath = firstExisting(paths.legitRules, read);
   const partsMap = read(qebPath);
   const statData = loadStats ? loadStatData({ sourceRoot, read }) : null;
   const ctx: ResolverContext = {
     typeIdIndex: buildTypeIdIndex(partsMap),
-    isInvented: recordOf(partsMap).invented === true,
+    isInvented: isInvented(partsMap),
     legitByKey: buildLegitPartIndex(read(legitPath)),
     perkByPart: loadPerks ? buildPerkIndexFromUiAndInv(paths.uiStat.map(read), inv) : new Map(),
     partMetaByKey: buildPartTagAndStatIndex(inv),

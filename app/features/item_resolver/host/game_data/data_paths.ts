@@ -1,5 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
+import { recordOf } from "../../../../shared/loose_values.ts";
+import type { ReadJson } from "./json_files.ts";
 
 /** Below the application's resources. */
 const TOOL_FOLDER = "external_app/v22_parts_codes_fixed";
@@ -40,5 +42,10 @@ export function defaultDataPaths(sourceRoot = process.cwd()): ResolverDataPaths 
   };
 }
 
-export const firstExisting = (paths: readonly string[]): string =>
-  paths.find((path) => path && existsSync(path)) ?? "";
+export const isInvented = (data: unknown): boolean => recordOf(data).invented === true;
+
+/** What the repository has invented stands back behind the game's own, wherever that lies. */
+export function firstExisting(paths: readonly string[], read: ReadJson): string {
+  const found = paths.filter((path) => path && existsSync(path));
+  return found.find((path) => !isInvented(read(path))) ?? found[0] ?? "";
+}
