@@ -36,7 +36,10 @@ const contents: Record<string, unknown> = {
   [`${MOD_DATA}/qeb_parts_map.json`]: names.partsMap,
   [`${MOD_DATA}/legit_rules_flat.json`]: names.partRules,
   ...Object.fromEntries(
-    Object.entries(DUMPS).map(([name, tables]) => [`${GAME_DATA}/Nexus-Data-${name}0.json`, dump(tables)]),
+    Object.entries(DUMPS).map(([name, tables]) => [
+      `${GAME_DATA}/Nexus-Data-${name}0.json`,
+      { invented: true, ...dump(tables) },
+    ]),
   ),
   [`${GAME_DATA}/native_table_row_defaults.json`]: numbers.rowDefaults,
   [`${GAME_DATA}/native_behavior_rules.json`]: numbers.behaviorRules,

@@ -50,17 +50,17 @@ test("a part that the game's data lacks adds nothing, and the others tell what t
   assert.deepEqual({ ...resolveFromHuman(newer), human: thornwick }, resolveFromHuman(thornwick));
 });
 
-test("the game's names go before the invented ones, whichever of their folders they lie in", () => {
+test("the game's names go before the invented ones, wherever they lie, and get none of their numbers", () => {
   const names = { "13 | VLA_SM": { 2: "VLA_SM.part_barrel_02_realthing" } };
   const rules = { roots: [{ key: "VLA_SM", parts: [{ key: "part_barrel_02_realthing", rarity: "Epic" }] }] };
   for (const place of ["sdkmod_data", "external_app/v22_parts_codes_fixed/resources"]) {
     const folder = temporaryFolder();
-    cpSync(join(sourceRoot, "mod_extracted"), join(folder, "mod_extracted"), { recursive: true });
+    cpSync(sourceRoot, folder, { recursive: true });
     mkdirSync(join(folder, place), { recursive: true });
     writeFileSync(join(folder, place, "qeb_parts_map.json"), JSON.stringify(names));
     writeFileSync(join(folder, place, "legit_rules_flat.json"), JSON.stringify(rules));
-    const { display_name, rarity } = loadResolver({ sourceRoot: folder }).resolveFromHuman(thornwick);
-    assert.deepEqual([display_name, rarity], ["Realthing", "Epic"], place);
+    const card = loadResolver({ sourceRoot: folder }).resolveFromHuman(thornwick);
+    assert.deepEqual([card.display_name, card.rarity, card.damage], ["Realthing", "Epic", null], place);
   }
 });
 

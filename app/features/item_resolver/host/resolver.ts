@@ -6,7 +6,7 @@ import {
   isInvented,
   type ResolverDataPaths,
 } from "./game_data/data_paths.ts";
-import { readEachOnce } from "./game_data/json_files.ts";
+import { type ReadJson, readEachOnce } from "./game_data/json_files.ts";
 import {
   buildClassModPassiveNameTables,
   buildEnhancementNamingTables,
@@ -51,12 +51,15 @@ export function loadResolver({
   loadStats = true,
   ...ready
 }: ResolverOptions = {}): CardResolver {
-  const read = readEachOnce();
+  const readAny = readEachOnce();
   const paths = { ...defaultDataPaths(sourceRoot), ...chosenPaths };
+  const qebPath = firstExisting(paths.qebPartsMap, readAny);
+  const legitPath = firstExisting(paths.legitRules, readAny);
+  const partsMap = readAny(qebPath);
+  /** The numbers of invented items would pass for those of the game's own. */
+  const read: ReadJson = (path) =>
+    isInvented(readAny(path)) && !isInvented(partsMap) ? null : readAny(path);
   const [inv, tables] = [paths.inv.map(read), paths.gbxTables.map(read)];
-  const qebPath = firstExisting(paths.qebPartsMap, read);
-  const legitPath = firstExisting(paths.legitRules, read);
-  const partsMap = read(qebPath);
   const statData = loadStats ? loadStatData({ sourceRoot, read }) : null;
   const ctx: ResolverContext = {
     typeIdIndex: buildTypeIdIndex(partsMap),
