@@ -30,11 +30,7 @@ const escaped = (text: string, characters: RegExp): string =>
 
 const withoutBlank = (text: string): string => (text.startsWith(" ") ? text.slice(1) : text);
 
-/** Brackets too: what stands in an attribute is never read as markup. */
-const attribute = (text: string): string => escaped(text, /["<>[\]]/g);
-
-const stretch = (key: string, content: string): string =>
-  `<span class="oak-markup ${attribute(key)}">${content}</span>`;
+const stretch = (key: string, content: string): string => `<span class="oak-markup ${key}">${content}</span>`;
 
 function prompt(attributes: string, left: string, right: string): string {
   const glyph = `<gbx-glyph class="Ico_Glyph_Markup" ${attributes}></gbx-glyph>${SPACE}`;
@@ -47,7 +43,7 @@ function prompt(attributes: string, left: string, right: string): string {
 function marked(key: string, payload: string, left: string, right: string): string {
   const staysClose = STAYS_CLOSE.test(right);
   const rest = staysClose ? right : withoutBlank(right);
-  const attributes = PROMPTS.get(key)?.(attribute(payload));
+  const attributes = PROMPTS.get(key)?.(payload);
   if (attributes) return prompt(attributes, left, rest);
   const mark = /^[.,]/.exec(rest)?.[0];
   if (mark) return `${left}${stretch(key, payload)}${mark} ${withoutBlank(rest.slice(1))}`;
@@ -84,8 +80,13 @@ export function resolveMarkup(html: string): string {
   return `<p cohinline class="markup_content">${text}</p>`;
 }
 
-/** No word of the game's texts becomes an element by itself. */
-export const asText = (value: unknown): string => escaped(String(value ?? ""), /[&<>"']/g);
+const PROMPT = new RegExp(`(?<=\\[(${[...PROMPTS.keys()].join("|")})\\]).*?(?=\\[/\\1\\])`, "gs");
+
+/** No word of the game's texts becomes an element by itself. A mark is one word, and none stands in an attribute. */
+export const asText = (value: unknown): string =>
+  escaped(String(value ?? ""), /[&<>"']|\[(?!\/?[\w-]+\])/g).replace(PROMPT, (name) =>
+    escaped(name, /[[\]]/g),
+  );
 
 /** The one way in for the game's texts: their brackets become elements, and all else stays text. */
 export const gameMarkup = (value: unknown): string =>
