@@ -135,7 +135,9 @@ test("whoever clears the lists waits for what the roll site sends, and for no si
   const rollsRefreshed = refreshRolls();
   await settleRolls();
   assert.ok(existsSync(rollSiteCacheFile(places)), "it would be written after all was deleted");
-  assert.ok((await rollsRefreshed).ok);
+  rmSync(rollSiteCacheFile(places));
+  const given = await rollsRefreshed;
+  assert.equal(given.ok && given.counts.vazarided, 16, "whoever has asked for them gets them");
   site.hangUp();
   assert.equal((await refreshed).ok, false);
 });

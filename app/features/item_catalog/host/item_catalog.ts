@@ -73,9 +73,20 @@ export function createItemCatalog(options: ItemCatalogOptions) {
     return load({ warnings });
   }
 
+  let given: Promise<unknown> = Promise.resolve();
+
+  function give(catalog: ReturnType<typeof load>) {
+    const reply = catalog.catch(refusal);
+    given = Promise.all([given, reply]).then(() => {});
+    return reply;
+  }
+
   return {
-    /** The code site's list needs none of this: it is replaced whole, whenever it comes. */
-    settleRolls: rolls.settle,
+    /**
+     * For whoever deletes the lists: settles when all who have asked for the roll site's codes have them. The code site's
+     * list needs none of this: it is replaced whole, whenever it comes.
+     */
+    settleRolls: () => given,
     /** For whoever has deleted these lists. */
     forget: rolls.forget,
 
@@ -88,9 +99,9 @@ export function createItemCatalog(options: ItemCatalogOptions) {
         .catch(() => ({})),
 
     handlers: handlersOf(codeCatalogOperations, {
-      loadBl4Catalog: () => loadWithRolls().catch(refusal),
+      loadBl4Catalog: () => give(loadWithRolls()),
       refreshQebCatalog: () => refreshCodes().then(load).catch(refusal),
-      refreshVazaridedCatalog: () => rolls.syncVazarided().then(load).catch(refusal),
+      refreshVazaridedCatalog: () => give(rolls.syncVazarided().then(load)),
       bl4PartsBreakdown: (_context, serial) => bl4PartsBreakdown(pythonTools, serial),
     }),
   };

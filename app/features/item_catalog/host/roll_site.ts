@@ -57,8 +57,6 @@ export function createRollSite({ site, file, runJob, changed }: RollSiteOptions)
       const isDue = Date.now() - checkedAt >= CHECKED_EVERY_MS;
       if (isDue || syncVazarided.current()) await syncVazarided();
     },
-    /** For whoever deletes what is kept: settles when nothing is being written. */
-    settle: () => Promise.allSettled([syncVazarided.current()]),
     /** For whoever has deleted what was kept. */
     forget(): void {
       checkedAt = Number.NEGATIVE_INFINITY;
