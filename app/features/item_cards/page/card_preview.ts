@@ -54,7 +54,9 @@ export function attachCardPreview(card: PreviewedCard): void {
   host.onpointerover = ({ pointerType, target }) => {
     host.onpointermove = null;
     if (pointerType === "touch") return;
-    if (target instanceof Element && target.closest("button, .item-card-caption")) return leave();
+    // In a list, the button lies on the picture, and may be as large.
+    const isBeside = target instanceof Element && target.closest("button, .item-card-caption") !== null;
+    if (isBeside && !host.closest(".art")) return leave();
     host.onpointermove = () => {
       host.onpointermove = null;
       soon(REST_MS, () => openCardPreview(card, false));
