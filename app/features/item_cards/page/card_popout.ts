@@ -60,7 +60,8 @@ function captionOf({ host }: PreviewedCard) {
   const code = part(host, "code")?.textContent;
   const texts = Array.from(caption?.childNodes ?? [], originalText);
   if (!texts.length && !code) return nothing;
-  return html`<p class="quiet" ?data-i18n-skip=${caption?.hasAttribute("data-i18n-skip")}>
+  const note = caption?.getAttributeNode("title");
+  return html`<p class="quiet" title=${note ? originalText(note) : nothing} ?data-i18n-skip=${caption?.hasAttribute("data-i18n-skip")}>
     ${texts.map((text) => html`<span>${text}</span>`)}
     ${code ? html`<code class="item-card-serial-fallback">${code}</code>` : nothing}
   </p>`;
