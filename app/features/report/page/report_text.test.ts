@@ -33,6 +33,10 @@ test("nothing that tells who has written it leaves with it", () => {
     ["gave @Ugr$ZCm/&tH!t{K to me", "gave [redacted serial] to me"],
     [String.raw`D:\users\Zoë\game.log`, String.raw`C:\Users\[redacted]\game.log`],
     ["my password: hunter2 is asked for again", "my password: [redacted] is asked for again"],
+    [
+      '{"password":"my \\"own\\"","slots":4} no password:\n\nGone',
+      '{"password":"[redacted]","slots":4} no password:\n\nGone',
+    ],
     ["User name: the old one, since 1.0.2.3", "User name: the old one, since 1.0.2.3"],
     ['{"name" : "Bob", "filename": "a"}', '{"name":"[redacted]", "filename": "a"}'],
     ['{"selected_player": ""}', '{"selected_player":"[redacted]"}'],
