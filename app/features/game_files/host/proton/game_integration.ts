@@ -10,7 +10,7 @@ import type { GameSetupResult, LinuxSetupProgress } from "../../shared/index.ts"
 import { OUR_PAK } from "../dashboard/bundle.ts";
 import { isBl4Root, isThere, PAKS, SDK_MODS } from "../game_root.ts";
 import type { GameTools } from "../game_tools.ts";
-import { readModEnabledState } from "../install/mod_settings.ts";
+import { readModEnabledState, requiredModsStatus } from "../install/mod_settings.ts";
 import { GameBusy, prefixBusy, protonPrefix } from "../running/game_idle.ts";
 import { MOD_FILE } from "../shipped.ts";
 import { type Bootstrap, hasRuntime, installRuntime } from "./game_runtime.ts";
@@ -85,6 +85,8 @@ export async function gameIntegration(
   }
   const sdkMods = join(root, SDK_MODS);
   if (await hasMissionSelector(sdkMods)) return leftOpen("missionSelector");
+  const { mods } = await requiredModsStatus(sdkMods);
+  for (const { error } of mods) if (error) throw new Error(error);
   if (prefix && (await prefixBusy(prefix, machine))) return leftOpen("prefixInUse");
 
   onProgress({ message: "Installing the in-game components…", percent: 70 });
