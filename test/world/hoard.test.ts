@@ -92,11 +92,14 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
     for (let click = 0; click < 5; click++) document.getElementById("hoardStartBtn")?.click();
   });
   await says(page, "#hoardRun", "Wave 1 of 2");
-  assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
+  await answered(page, "Done.");
+  // The other half of a double click, once the game has answered.
+  await page.click("#hoardStartBtn", { clickCount: 2 });
   const speakAgain = game.answerEvery("broken", "/status");
   await says(page, "#hoardStatusLine", "Game not connected");
   speakAgain();
   await says(page, "#hoardRun", "Wave 1 of 2");
+  assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
   // Whoever has changed his plan need not stop the last one.
   await page.click("#hoardStartBtn");
   await until("the game starts anew", () => sent().length === 4);

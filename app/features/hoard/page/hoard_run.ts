@@ -13,7 +13,7 @@ import {
   send,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded, isUnknownCommand, unwrapActionData } from "../../../page/game/replies.ts";
@@ -174,8 +174,8 @@ export function wireHoardRun(): void {
   wireActionButtons(buttons);
   /** Says once it has been stopped. */
   let starting: (() => string) | undefined;
-  // Whoever clicks again while it starts does not want a second one.
-  onClick("#hoardStartBtn", async (button) => {
+  // Whoever clicks again while it starts does not want a second one. A quick game has started it between two clicks.
+  const press = once(async (button) => {
     if (starting && !starting()) return;
     const isStopped = stops.watch();
     starting = isStopped;
@@ -183,4 +183,5 @@ export function wireHoardRun(): void {
       if (starting === isStopped) starting = undefined;
     });
   });
+  onClick("#hoardStartBtn", press);
 }
