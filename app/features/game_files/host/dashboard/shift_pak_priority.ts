@@ -4,10 +4,10 @@
  * know; nothing is ever written over.
  */
 
-import { copyFile, link, lstat, mkdir, mkdtemp, rename, rmdir, writeFile } from "node:fs/promises";
+import { link, lstat, mkdir, mkdtemp, rename, rmdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { namesIn } from "../../../../host/files/entries.ts";
-import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
+import { readWhole, removeFile } from "../../../../host/files/held_files.ts";
 import { knowsNoHardLinks } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { extraDashboardsText, type PakPriorityResult } from "../../shared/index.ts";
@@ -175,7 +175,8 @@ export function createPakPriority(peerSha256: () => string) {
     const folder = await mkdtemp(join(journal, "restore-"));
     const copy = join(folder, "dashboard.tmp");
     try {
-      await onceFree(held, () => copyFile(held, copy));
+      // A power cut would otherwise leave neither: what is held goes once the copy has its name.
+      await writeFile(copy, await readWhole(held), { flush: true });
       if ((await identify(copy)) !== (await identify(held))) {
         throw new Error("Staged VRAX PAK failed verification. Original preserved.");
       }
