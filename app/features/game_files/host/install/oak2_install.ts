@@ -174,7 +174,8 @@ function preservedOak2(before: Oak2Inspection): Oak2InstallResult {
 /** The files of the archive that are missing or differ. In an SDK that loads, the player may have changed them himself. */
 async function copyOf(archive: Buffer, gameRoot: string, onlyMissing: boolean): Promise<Step> {
   const changes: FileChange[] = [];
-  const backups: Backup[] = [];
+  /** Files that say the same share one. */
+  const backups = new Map<string, Backup>();
   for (const [name, contents] of readZip(archive)) {
     if (!COPIED.some((part) => name === part || name.startsWith(`${part}/`))) continue;
     const path = join(gameRoot, name);
@@ -184,10 +185,12 @@ async function copyOf(archive: Buffer, gameRoot: string, onlyMissing: boolean): 
     const { before } = change;
     if (before && name.startsWith(SETTINGS)) continue;
     changes.push(change);
-    if (before?.length) backups.push(await backupOf(gameRoot, "sdk", before, "bak"));
+    if (!before?.length) continue;
+    const backup = await backupOf(gameRoot, "sdk", before, "bak");
+    backups.set(backup.path, backup);
   }
   const changed = (path: string) => `${path} changed during installation; installation stopped.`;
-  return { backups, changes, changed, undo: true };
+  return { backups: [...backups.values()], changes, changed, undo: true };
 }
 
 /** Whether every marker that is there comes from this archive. */

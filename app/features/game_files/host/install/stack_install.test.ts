@@ -228,6 +228,9 @@ test("a file that has to make room is kept, and settings are only switched", asy
   const own = {
     "sdk_mods/Plovrin.sdkmod": "an older one",
     [pak]: "another dashboard",
+    // Left of an older SDK, and the same text.
+    "sdk_mods/keybinds/__init__.py": "older",
+    "sdk_mods/.stubs/unrealsdk.pyi": "older",
     "sdk_mods/settings/mods_base.json": '{"key": "F5"}',
     "sdk_mods/settings/Plovrin.json": '\uFEFF{"speed": 1.0, "enabled": false}',
     // With other line ends it is the same text.
