@@ -136,10 +136,10 @@ test("a link stays one, also to a file that is still to be made, and permissions
   const link = join(folder, "link");
   symlinkSync(join("elsewhere", "kept"), link);
   await writeFileWhole(link, "first");
-  await fs.chmod(kept, 0o600);
+  await fs.chmod(kept, 0o660);
   await writeFileWhole(link, "second");
   assert.ok(lstatSync(link).isSymbolicLink());
-  assert.deepEqual([readFileSync(kept, "utf8"), statSync(kept).mode & 0o777], ["second", 0o600]);
+  assert.deepEqual([readFileSync(kept, "utf8"), statSync(kept).mode & 0o777], ["second", 0o660]);
 
   await fs.chmod(kept, 0o400);
   await assert.rejects(writeFileWhole(link, "third"), { message: /^kept is write-protected\./ });

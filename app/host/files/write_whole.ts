@@ -1,5 +1,17 @@
 import { existsSync } from "node:fs";
-import { link, lstat, mkdir, open, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
+import {
+  chmod,
+  link,
+  lstat,
+  mkdir,
+  open,
+  readlink,
+  realpath,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from "node:fs/promises";
 import { basename, dirname, resolve } from "node:path";
 import { codeOf } from "../../shared/errors.ts";
 import { FileOutOfReach, onceFree } from "./held_files.ts";
@@ -46,6 +58,8 @@ export async function writeFileWhole(
     await writeFile(temporary, contents, { mode: permissions, flush: true }).catch((error) => {
       throw inPlainWords(error, place);
     });
+    // Linux takes from it what new files are not to allow. Some disks know no such rights.
+    if (permissions) await chmod(temporary, permissions).catch(() => {});
     await onceFree(place, async () => {
       await lastLook?.();
       await (onlyNew ? nameAnew(temporary, place) : rename(temporary, place));
