@@ -40,10 +40,10 @@ export function tarvEditor(core: HostCore, resolver: ItemResolver, isGameRunning
     handlers: [
       editorFileHandlers(profile, runSaveJob, { choosePath: userLanguage.choosePath, documentsFolder }),
       handlersOf(editorHostOperations, {
-        async tarvEditorUrl() {
+        async tarvEditorUrl(_context, waits) {
           try {
             const url = publishers ? `${await publishers.start()}/` : ownUrl;
-            if (!publishers) await Promise.race([items.ready(), delay(PATIENCE_MS)]);
+            if (!publishers) await Promise.race([items.ready(), ...(waits ? [] : [delay(PATIENCE_MS)])]);
             const message =
               "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
             return { ok: true, url, hosted: true, message, ...(publishers && { isPublishers: true }) };

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readFile } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import { after, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { startPracticeGame } from "../../../../practice/game.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
@@ -215,13 +216,19 @@ test("a phone reaches the editor's routes, as they are written there", async () 
 });
 
 test("without Python the editor opens all the same, and says what is missing", async () => {
-  const runExternalPythonJson = async () => ({ ok: false, message: "No Python is here." }) as const;
+  const runExternalPythonJson = async () => {
+    // The editor is there before that.
+    await delay(600);
+    return { ok: false, message: "No Python is here." } as const;
+  };
   const { handlers, origins } = tarvEditor(
     { ...core, pythonTools: { ...pythonTools, runExternalPythonJson } },
     itemResolver(core),
     isGameRunning,
   );
-  const { url, ...told } = await Object.assign({}, ...handlers).tarvEditorUrl();
+  const { tarvEditorUrl } = Object.assign({}, ...handlers);
+  const [{ hosted }, { url, ...told }] = await Promise.all([tarvEditorUrl({}), tarvEditorUrl({}, true)]);
+  assert.equal(hosted, true);
   const message = "Hosted Tarv editor failed; falling back to raw file view. No Python is here.";
   assert.deepEqual(told, { ok: false, hosted: false, message });
   const page = await origins[EDITOR_ORIGIN](new URL(url), { method: "GET", headers: {}, body: Buffer.of() });

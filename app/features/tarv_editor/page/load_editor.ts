@@ -3,6 +3,7 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
@@ -51,10 +52,22 @@ async function bringEditor(): Promise<[text: string, kind: Kind]> {
     editorFrame.src = url;
     editorFrame.hidden = false;
     if (!editorFrame.isConnected) placeFrame();
+    if (hosted && !isPublishers) void tellLateFailure();
     return [message, hosted ? "ok" : "warning"];
   } catch (error) {
     return [`Tarv editor failed to load: ${messageOf(error)}`, "bad"];
   }
+}
+
+const lateAnswers = newestAnswers();
+
+/** The editor is there before it is certain that items can be read. */
+async function tellLateFailure(): Promise<void> {
+  const reply = await lateAnswers.wait(zorv.tarvEditorUrl(true));
+  // Whoever loads it anew hears how that goes.
+  if (!reply || reply.hosted || editorState.editorLoadInFlight) return;
+  setEditorTabStatus(reply.message, "warning");
+  appendActivity(reply.message);
 }
 
 function placeFrame(): void {

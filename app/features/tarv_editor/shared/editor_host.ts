@@ -26,8 +26,8 @@ interface EditorAddress {
 }
 
 export const editorHostOperations = {
-  /** Also has start what reads items. */
-  tarvEditorUrl: forPageAndPhone<[], EditorAddress>(),
+  /** Also has start what reads items. Only whoever waits for that hears for certain whether it has failed. */
+  tarvEditorUrl: forPageAndPhone<[waits?: boolean], EditorAddress>(),
   /** Whether the game may write over the player's save. One that is known to be silent is not asked again. */
   tarvEditorGameState: forPageOnly<[isSilent?: boolean], { ok: true; isPlaying: boolean }>(),
 };
