@@ -114,7 +114,7 @@ export function createBookmarks({ folder, saves, capture }: BookmarkTools): Repl
     }
     found.sort((one, other) => (one.created < other.created ? 1 : -1));
     const message = `These bookmarks can't be used, since their files are damaged: ${unusable.join(", ")}.`;
-    return { ok: true, bookmarks: found, ...(unusable.length && { message }) };
+    return { ok: true, bookmarks: found, ...(unusable.length && { message, isPartial: true }) };
   }
 
   async function saveBookmark(chosen: unknown): Promise<ReplayBookmarkList> {

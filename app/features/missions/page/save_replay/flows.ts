@@ -185,14 +185,15 @@ const rowOf = ({ id, name, mission, world, exactLocation }: ReplayBookmarkSummar
 });
 
 /** Without a list, the one that is shown stays. */
-function showBookmarks({ ok, message, bookmarks }: SaveReplayReply, usual = ""): void {
+function showBookmarks({ ok, isPartial, message, bookmarks }: SaveReplayReply, usual = ""): void {
   if (bookmarks) {
     const none = { value: "", text: "No bookmarks yet" };
     setRows(replayEls.missionBookmarkSelect, bookmarks.length ? bookmarks.map(rowOf) : [none]);
     drawPanel();
   }
   const text = message || usual;
-  if (text) setLine(replayEls.missionBookmarkOutput, text, ok ? "ok" : "bad");
+  const success = isPartial ? "warning" : "ok";
+  if (text) setLine(replayEls.missionBookmarkOutput, text, ok ? success : "bad");
 }
 
 export const loadBookmarks = async (): Promise<void> =>
