@@ -143,7 +143,6 @@ test("what is the player's own stays as it is, and he is told", async () => {
       /^Incomplete SDK installation preserved/,
     ],
     [{ "sdk_mods/Plovrin.sdkmod/notes.txt": "Mine" }, /^Setup preserved .*Plovrin\.sdkmod\. Move this/],
-    [{ "sdk_mods/settings/Plovrin.json": "{broken" }, /^Repair or restore .*Plovrin\.json/],
     [{ "sdk_mods/settings/VuzurEvoravevar.json": "null" }, /preserved\. .*VuzurEvoravevar\.json/],
   ];
   for (const [own, message] of cases) {
@@ -158,15 +157,27 @@ test("what is the player's own stays as it is, and he is told", async () => {
   }
 });
 
-test("whoever has changed the spawning mod keeps it, and gets all that comes before it", async () => {
-  const own = { "sdk_mods/Quillarn/LICENSE": "Mine" };
-  const { gameRoot, sdkMods } = newGame(own);
-  const { ok, message } = await startHost().installOak2SdkManager(sdkMods);
-  assert.equal(ok, false);
-  assert.match(message, /^oak2-mod-manager v0\.3 installed .* Setup preserved your version of .*LICENSE/);
-  const isLater = (path: string) => /\/(Quillarn\/.*|(Plovrin|Quillarn)\.json)$/.test(path);
-  const before = Object.entries(ready).filter(([path]) => !isLater(path));
-  assert.deepEqual(contentsOf(gameRoot), { ...Object.fromEntries(before), ...own });
+test("whoever has changed the spawning mod or damaged a mod's settings gets all that comes before them", async () => {
+  const cases: [own: Files, message: RegExp, later: RegExp][] = [
+    [
+      { "sdk_mods/Quillarn/LICENSE": "Mine" },
+      /^oak2-mod-manager v0\.3 installed .* Setup preserved your version of .*LICENSE/,
+      /\/(Quillarn\/.*|(Plovrin|Quillarn)\.json)$/,
+    ],
+    [
+      { "sdk_mods/settings/Plovrin.json": "{broken" },
+      /^oak2-mod-manager v0\.3 installed .* Repair or restore .*Plovrin\.json/,
+      /\/(Plovrin|Quillarn)\.json$/,
+    ],
+  ];
+  for (const [own, expected, later] of cases) {
+    const { gameRoot, sdkMods } = newGame(own);
+    const { ok, message } = await startHost().installOak2SdkManager(sdkMods);
+    assert.equal(ok, false);
+    assert.match(message, expected);
+    const before = Object.entries(ready).filter(([path]) => !later.test(path));
+    assert.deepEqual(contentsOf(gameRoot), { ...Object.fromEntries(before), ...own });
+  }
 });
 
 test("a write-protected file is found before anything is written", async () => {

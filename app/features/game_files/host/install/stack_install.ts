@@ -1,6 +1,6 @@
 /**
  * Puts all that the application needs into a game's folder. What stands in the way is found before the first write; the
- * player's own spawning mod stops only what comes after it.
+ * player's own spawning mod and damaged settings of the mods stop only what comes after them.
  */
 
 import { dirname, join } from "node:path";
@@ -84,19 +84,16 @@ export function createStackInstall(tools: Tools) {
       if (oak2.isRefused) return oak2.result(false);
       const pak = await planPak(shipped.dashboard, gameRoot);
       const { step: modFile, backup: modBackup } = await planModFile(shipped.modFile, path);
-      const { earlierQuillarnSha256 } = shipped.publisher;
-      const quillarn = await planQuillarn(
-        shipped.quillarn,
-        join(path, "Quillarn"),
-        earlierQuillarnSha256,
-      ).catch((error: Error) => error);
-      if (quillarn instanceof Error) {
-        // The player's own version keeps him from nothing else.
-        const elevated = await write(...oak2.steps, pak.step, modFile);
-        return { ok: false, path, message: quillarn.message, runtime: await oak2.result(elevated) };
-      }
-      const required = await planRequiredMods(path);
-      const elevated = await write(...oak2.steps, pak.step, modFile, quillarn, required);
+      const steps = [...oak2.steps, pak.step, modFile];
+      /** What stands in the way here keeps the player from nothing that comes before it. */
+      const planRest = async () => {
+        const { earlierQuillarnSha256 } = shipped.publisher;
+        steps.push(await planQuillarn(shipped.quillarn, join(path, "Quillarn"), earlierQuillarnSha256));
+        steps.push(await planRequiredMods(path));
+      };
+      const problem = await planRest().then(() => "", messageOf);
+      const elevated = await write(...steps);
+      if (problem) return { ok: false, path, message: problem, runtime: await oak2.result(elevated) };
 
       const installed = await report.sdkModsPathInfo(path);
       const isDone =
