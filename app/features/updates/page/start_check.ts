@@ -32,7 +32,7 @@ async function showUpdateNotice(): Promise<unknown> {
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
   if (!notice) return false;
   // Without the SDK manager no mod is of use: what is said of that one mends both.
-  if (notice.kind === "sdk" && !versionInfo.hasOak2) return false;
+  if (notice.kind === "sdk" && !versionInfo.oak2Present) return false;
   const failedInstall = notice.showDownload && latestUpdateState.failedInstall;
   if (failedInstall) toldFailure = failedInstall;
   return showNotice({
