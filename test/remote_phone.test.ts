@@ -101,7 +101,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
     const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;
     return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
   });
-  await cancels(page, "#remoteAfkDisable", "It is out at once");
+  await cancels(page, "#remoteAfkDisable", "Away from home, it is out at once");
   assert.equal((await toolsOf(phone).call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
 
   const quit = "Quit (remote unavailable until next launch)";
@@ -149,7 +149,7 @@ test("whoever revokes remote access throws out the phone away from home alone, w
 
   await page.click("#remoteAfkDisable");
   await page.click("#confirmDialog .primary");
-  await answered(page, "The phone is out");
+  await answered(page, "At home, the pairing code still lets phones in");
   await isOut(away);
   assert.equal((await atHome.reach("/mobile/info")).status, 200);
   await close();

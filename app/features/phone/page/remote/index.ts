@@ -94,7 +94,7 @@ async function change(run: () => Promise<Partial<RemoteAfkInfo>>, done: string):
 const wantsPhoneOut = () =>
   askPlayer({
     title: "Throw your phone out?",
-    text: "It is out at once, and the old QR is worthless. To let it in again, enable remote AFK and scan the new one.",
+    text: "Away from home, it is out at once, and the old QR is worthless. To let it in again, enable remote AFK and scan the new one. At home, the pairing code still lets it in.",
     confirm: "Disable & revoke pairing",
   });
 
@@ -103,7 +103,7 @@ async function disable(): Promise<void> {
   if (hasPhone && !(await wantsPhoneOut())) return;
   await change(
     () => zorv.remoteAfkStop().finally(forgetAnswer),
-    "The phone is out, and the old QR is worthless.",
+    "The private QR is worthless now. At home, the pairing code still lets phones in.",
   );
 }
 
