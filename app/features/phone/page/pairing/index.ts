@@ -2,7 +2,7 @@
 
 import { appendActivity } from "../../../../page/activity/activity_log.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
-import { onClick } from "../../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../../page/controls/clicks.ts";
 import { copyAndTell, type Kind, setLine } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../../page/elements.ts";
@@ -167,7 +167,7 @@ export const mobilePairing: PageFeature = {
   name: "mobile pairing",
   wire() {
     onClick("#mobileGatewayRefreshBtn", refresh);
-    onClick("#mobileGatewayNewCodeBtn", replaceCode);
+    onClick("#mobileGatewayNewCodeBtn", once(replaceCode));
     onClick("#mobileGatewayCopyBtn", copyDetails);
     els.mobileGatewayHost.addEventListener("change", () => {
       chosen = els.mobileGatewayHost.value;
