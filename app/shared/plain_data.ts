@@ -6,9 +6,9 @@ const BYTES = "zorv:bytes";
 
 export const toBase64 = (bytes: Uint8Array): string => {
   let binary = "";
-  // In parts: a call takes only so many arguments.
-  for (let at = 0; at < bytes.length; at += 0x8000) {
-    binary += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
+  // In small parts: with more arguments, each of them takes a call eight times as long.
+  for (let at = 0; at < bytes.length; at += 0x2000) {
+    binary += String.fromCharCode(...bytes.subarray(at, at + 0x2000));
   }
   return btoa(binary);
 };
