@@ -33,6 +33,8 @@ test("nothing that tells who has written it leaves with it", () => {
     ["gave @Ugr$ZCm/&tH!t{K to me", "gave [redacted serial] to me"],
     [String.raw`D:\users\Zoë\game.log`, String.raw`C:\Users\[redacted]\game.log`],
     ["my password: hunter2 is asked for again", "my password: [redacted] is asked for again"],
+    // As the French write it, and chats paste it.
+    ["Password\u202F:\u00A0hunter2", "Password\u202F:\u00A0[redacted]"],
     [
       '{"password":"my \\"own\\"","slots":4} no password:\n\nGone',
       '{"password":"[redacted]","slots":4} no password:\n\nGone',
