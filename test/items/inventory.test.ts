@@ -380,7 +380,13 @@ test("of several items, only those with a code can be given, and the page says s
 
 test("whoever takes an item to the editor reads there what to do with it", async () => {
   await page.click("#invBackpackGrid > .item");
-  await press("#invOpenEditorBtn");
+  // An editor that starts slowly would otherwise take the place of what he copies meanwhile.
+  const copiedAtOnce = await page.$eval("#invOpenEditorBtn", (button) => {
+    delete document.body.dataset.copied;
+    (button as HTMLElement).click();
+    return document.body.dataset.copied;
+  });
+  assert.match(copiedAtOnce ?? "", /^@U/);
   await says(page, "#editorNextStep", "The item's code is copied. Choose “Build an item”");
   // Whoever then pastes another one there to give it means that one alone.
   await openPage(page, "Give Items by Serial");

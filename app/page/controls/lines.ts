@@ -68,12 +68,12 @@ export async function copyText(value: unknown, line: HTMLElement | null, label: 
 export async function copyAndTell(
   text: string,
   line: HTMLElement | null,
-  success: string,
+  success: string | Promise<string>,
   failure: string,
 ): Promise<void> {
   try {
     await navigator.clipboard.writeText(text);
-    setLine(line, success, "ok");
+    setLine(line, await success, "ok");
   } catch (error) {
     setLine(line, failure, "bad");
     console.warn(`[ZORV] ${failure} ${messageOf(error)}`);

@@ -10,20 +10,22 @@ const { editorNextStep } = elementGroup({ editorNextStep: "p" });
 
 let brought = "";
 
-export async function bringToEditor(code: string): Promise<void> {
+export function bringToEditor(code: string): Promise<void> {
   switchTab("tarv-editor");
   brought = code;
-  // Only then it is known whether it is the publisher's own, which has other controls.
-  await loadEditor();
-  await copyAndTell(
+  return copyAndTell(
     code,
     editorNextStep,
-    editorViews.hidden
-      ? "Serial ready — use Tarv Editor with Serial Tools / pasted @U."
-      : "The item's code is copied. Choose “Build an item”, and paste it into “Item code”.",
+    loadEditor().then(nextStep),
     "The item's code is in Serial Converter. Copy it there, then paste it into the editor.",
   );
 }
+
+/** Once the editor is there, it is known whether it is the publisher's own, which has other controls. */
+const nextStep = (): string =>
+  editorViews.hidden
+    ? "Serial ready — use Tarv Editor with Serial Tools / pasted @U."
+    : "The item's code is copied. Choose “Build an item”, and paste it into “Item code”.";
 
 const forget = (): void => setLine(editorNextStep, "");
 

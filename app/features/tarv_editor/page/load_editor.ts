@@ -6,6 +6,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 
 export const { editorPlace, editorTabStatus, editorTrouble, editorViews, loadEditorBtn } = elementGroup({
   editorPlace: "div",
@@ -30,8 +31,8 @@ function setEditorTabStatus(text: string, kind: Kind): void {
 }
 
 /** Once, unless it is forced. */
-export async function loadEditor({ force = false } = {}): Promise<void> {
-  if (editorState.editorLoadInFlight || (editorState.editorLoaded && !force)) return;
+export const loadEditor = sharedRun(async ({ force = false } = {}): Promise<void> => {
+  if (editorState.editorLoaded && !force) return;
   editorState.editorLoadInFlight = true;
   editorFrame.hidden = true;
   setEditorTabStatus("Starting bundled Tarv editor...", "");
@@ -41,7 +42,7 @@ export async function loadEditor({ force = false } = {}): Promise<void> {
   // Whoever has the editor before him needs no word of it.
   setEditorTabStatus(kind === "ok" ? "" : text, kind);
   appendActivity(text);
-}
+});
 
 async function bringEditor(): Promise<[text: string, kind: Kind]> {
   try {
