@@ -85,6 +85,7 @@ export async function gameIntegration(
   }
   const sdkMods = join(root, SDK_MODS);
   if (await hasMissionSelector(sdkMods)) return leftOpen("missionSelector");
+  // The backup would fail at them first, and only in the system's words.
   const { mods } = await requiredModsStatus(sdkMods);
   for (const { error } of mods) if (error) throw new Error(error);
   if (prefix && (await prefixBusy(prefix, machine))) return leftOpen("prefixInUse");
