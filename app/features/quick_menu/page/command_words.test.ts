@@ -20,7 +20,7 @@ test("a command is told as a player would say it, however much it was sent with"
       "Give to me: 2 items",
     ],
     [{ action: "give_serial_all", payload: { serial_text: "@Ua" } }, "Give to all players: 1 item"],
-    [{ action: "location_bookmark_go", label: "Go", payload: { bookmark_name: "My_spot" } }, "Go: My_spot"],
+    [{ action: "location_bookmark_go", label: "Go", payload: { bookmark_name: "My_spot" } }, "Go: “My_spot”"],
     [
       { action: "travel_to_map", label: "Travel To Map", payload: { travel_map: "Moor_P" } },
       "Travel: The Moor",

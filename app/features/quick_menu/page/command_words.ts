@@ -34,7 +34,8 @@ const CHOICES: Readonly<Record<string, (value: string) => string>> = {
   amount: (amount) => grouped(Number(amount)),
   xp_track: asListed,
   level: String,
-  bookmark_name: String,
+  // In quotes, "Home" is his place, and not a word of the page that is translated.
+  bookmark_name: (name) => `“${name}”`,
 };
 
 const MOST_VALUES = 4;
