@@ -203,8 +203,9 @@ test("a lobby that is over as soon as it has begun is not taken for one that run
   await page.waitForSelector("#afkStart:enabled");
 
   // Nor is one that has just begun taken for one that is over, where the game's status is late.
+  // Something else in it may be new all the same.
   const { afk_lobby } = statusOf(game.state, time);
-  game.state.status = { afk_lobby: structuredClone(afk_lobby) };
+  game.state.status = { afk_lobby: { ...structuredClone(recordOf(afk_lobby)), session_joins: 77 } };
   const goOn = await holdClock(page);
   await page.click("#afkTestHost");
   await says(page, "#afkTitle", "Testing on my character");

@@ -5,7 +5,7 @@ import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { isStatusLate } from "../../../page/game/status.ts";
+import { isStatusLate, readStatusAfterLag } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -130,10 +130,10 @@ export function drawLobby(): void {
   drawHistory(told);
 }
 
-let changedAt = 0;
+let changedAt = Number.NEGATIVE_INFINITY;
 let isBehind = false;
 
-/** A reply tells at once how the lobby stands by now; a status that was asked for earlier does not know it yet. */
+/** A reply tells at once how the lobby stands by now; for a moment, the game's status may not know it yet. */
 export function takeReply(reply: unknown): void {
   const { afk_lobby } = recordOf(reply);
   if (!isRecord(afk_lobby)) return;
@@ -142,6 +142,7 @@ export function takeReply(reply: unknown): void {
   isBehind = true;
   lobbyState.afkLobby = { ...lobbyState.afkLobby, ...afk_lobby };
   drawLobby();
+  readStatusAfterLag();
 }
 
 const LOOK_MS = 1000;
@@ -162,7 +163,7 @@ export const lobbyView: StatusView = {
   part: ({ afk_lobby }) => afk_lobby,
   isBehind: () => isBehind && !isStatusLate(changedAt),
   show({ afk_lobby }) {
-    isBehind = bridgeState.statusAskedAt < changedAt;
+    isBehind = isStatusLate(changedAt);
     if (isBehind) return;
     lobbyState.afkLobby = isRecord(afk_lobby) ? afk_lobby : null;
     drawLobby();
