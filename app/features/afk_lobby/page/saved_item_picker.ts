@@ -23,9 +23,12 @@ const { afkBookmarkFolder, afkBookmarks, afkBookmarkNote } = elementGroup({
   afkBookmarkNote: "p",
 });
 
+/** They stay where the list can't be read again. */
+let lastRead = savedList().bookmarks;
+
 function itemsInFolder() {
   const { value: folder } = afkBookmarkFolder;
-  return savedList().bookmarks.filter(({ group }) => !folder || bookmarkInFolder(group, folder));
+  return lastRead.filter(({ group }) => !folder || bookmarkInFolder(group, folder));
 }
 
 function drawItems(): void {
@@ -44,6 +47,8 @@ function drawItems(): void {
 }
 
 function drawFolders(): void {
+  if (listProblem()) return;
+  lastRead = savedList().bookmarks;
   const { value: before } = afkBookmarkFolder;
   const folders = [...foldersOf(savedList()).keys()];
   const rows = folders.map((folder) => ({ value: folder, text: folder }));
