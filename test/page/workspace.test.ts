@@ -137,7 +137,13 @@ test("the App menu closes by Escape, and the text size chosen in it is kept", as
   const before = await sizeOf();
   await page.click(".workspace-app-menu summary");
   await page.click(".zorv-view-menu summary");
-  for (const step of [1, 1, 1, 1, -1]) await page.click(`[data-text-scale-step="${step}"]`);
+  // Whoever goes on clicking in one place reaches the largest text.
+  await page.hover('[data-text-scale-step="1"]');
+  for (let step = 0; step < 8; step++) {
+    await page.mouse.down();
+    await page.mouse.up();
+  }
+  for (let step = 0; step < 5; step++) await page.click('[data-text-scale-step="-1"]');
   await page.focus("#viewTextScale");
   await page.keyboard.press("ArrowRight");
   const after = await sizeOf();
