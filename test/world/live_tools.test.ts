@@ -197,4 +197,10 @@ test("challenges are completed only when the user says so, and the run is follow
   await answered(page, "Complete Non-UVH Challenges No challenge run is going.");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   await says(page, "#challengeStatus", "No challenge run is going.");
+
+  await page.click("#challengeCompleteAllBtn");
+  await page.click("#confirmDialog .primary");
+  await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  await game.stop();
+  await answered(page, "Complete Non-UVH Challenges The game is not connected.");
 });

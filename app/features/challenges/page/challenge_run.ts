@@ -64,7 +64,7 @@ function showProgress(reply: unknown): void {
   if (progress.active === undefined) return;
   runState.challengeProgress = progress;
   renderSharedBulkProgress();
-  if (progress.active || begunBy) startChallengeStatusPoll();
+  if (progress.active) startChallengeStatusPoll();
 }
 
 /** Where the player has begun the run: he reads there how far it is, and how it ends. */
@@ -73,8 +73,8 @@ let begunBy: Answer | undefined;
 /** No command of the user's: a long run's every step would push everything else out of the log. */
 async function followRun(): Promise<void> {
   const result = await bridgeAction(STATUS, {}, STATUS_MS);
-  // That says nothing of the run. The game's next status does.
-  if (result.status === 0 || result.unanswered) return stopChallengeStatusPoll();
+  // That says nothing of the run: it is asked again after the next status.
+  if (result.silent || result.unanswered) return;
   const reply = unwrapActionData(result);
   showProgress(reply);
   const told = outcomeOf(result, STATUS);
