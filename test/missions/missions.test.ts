@@ -222,10 +222,13 @@ test("whoever completes one mission after the other means the next one alone, an
   const names = ["Mission_Main_Cowbell4", "Mission_Main_Cowbell5"];
   for (const name of names) game.state.missions.progress.delete(name);
   await page.locator("#missionNameSearch").fill("");
+  // What is completed again for the guests is done as well.
+  await page.select("#missionStateFilter", "completed");
+  await page.locator("[data-mission]").click();
   await page.select("#missionStateFilter", "not_started");
   await press("#missionPreviewBtn");
   for (const name of names) await page.locator(`[data-mission=${name}]`).click();
-  await says(page, "#missionTitle", "2 missions");
+  await says(page, "#missionTitle", "3 missions");
   for (const state of ["Available", "Completed"]) {
     await press("#missionRunBtn");
     await press("#missionPreviewBtn");

@@ -8,8 +8,10 @@ import { chosenBefore, markUsed } from "../../../page/controls/list_selection.ts
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { zorvI18n } from "../../../page/language/language.ts";
+import { recordsOf } from "../../../shared/loose_values.ts";
 import { campaigns, type MissionEntry, playthroughOf } from "../shared/index.ts";
 import { categoriesOf, listMissions, titleOf } from "./catalog_rules.ts";
+import { jobs } from "./jobs.ts";
 import { stateLabel } from "./mission_words.ts";
 import { missionTools } from "./panel_state.ts";
 
@@ -106,12 +108,12 @@ export function chooseMission(name: string): void {
 
 /** Of missions that follow each other, a run may complete the first alone: the next run is for the rest. */
 function leaveTheRest(): void {
-  const { missionCatalog, chosenMissions: chosen, begun } = missionTools;
+  const { missionCatalog, chosenMissions: chosen } = missionTools;
   const isUsed = chosenBefore(chosen) !== chosen;
-  // What was completed before the run is meant for the guests.
-  const open = new Set(begun.missions.flatMap(({ name, state }) => (state === "completed" ? [] : name)));
+  // The host may have completed these before: they are still to be done for the guests.
+  const left = new Set(recordsOf(jobs.mission.job.pending).map(({ name }) => name));
   const isDone = ({ name, state }: MissionEntry) =>
-    state === "completed" && open.has(name) && chosen.has(name);
+    state === "completed" && !left.has(name) && chosen.has(name);
   const done = missionCatalog.filter(isDone);
   if (isUsed && done.length < chosen.size) for (const { name } of done) chosen.delete(name);
 }
