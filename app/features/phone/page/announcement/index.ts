@@ -1,5 +1,6 @@
 /** News of the phone's app: once at a start by itself, until the user wants no more of it, and whenever he asks. */
 
+import { attempt } from "../../../../page/attempt.ts";
 import { onClick } from "../../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { readStored, store } from "../../../../page/kept/page_storage.ts";
@@ -35,10 +36,14 @@ export const phoneAnnouncement: PageFeature = {
       await (await bring()).showMobileAnnounceModal();
     });
     if (isMobileAnnounceDismissed()) return;
-    offerNotice({
-      kind: "phone",
+    // Offered once it is loaded: it opens at the moment that is found for it, not over what he has begun since.
+    void attempt("phone announcement failed", offer, console.warn);
+
+    async function offer(): Promise<void> {
+      const { showMobileAnnounceModal } = await bring();
       // He may have asked for it meanwhile, or closed it for good.
-      show: async () => isSeen || isMobileAnnounceDismissed() || (await bring()).showMobileAnnounceModal(),
-    });
+      const show = () => isSeen || isMobileAnnounceDismissed() || showMobileAnnounceModal();
+      offerNotice({ kind: "phone", show });
+    }
   },
 };
