@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
-import { appendFile, cp, mkdir, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { appendFile, cp, mkdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -314,16 +314,17 @@ test("a mod that was taken away meanwhile is missed once the player comes back",
   await page.waitForSelector(install, { hidden: true });
   const aside = `${modIn(games[0])}.aside`;
   const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  const manager = join(games[0], "sdk_mods/__main__.py");
-  await rename(manager, `${manager}.aside`);
+  const manager = join(games[0], "OakGame/Binaries/Win64/Plugins/unrealsdk.toml");
+  const settled = await readFile(manager, "utf8");
+  await writeFile(manager, settled.replace("0.3", "0.2"));
+  await rename(modIn(games[0]), aside);
   await startAnew();
+  // What is said of the manager mends both: no other notice comes before it.
   await page.waitForSelector("#startupOak2Modal[open]");
-  await rename(`${manager}.aside`, manager);
+  await writeFile(manager, settled);
   await comeBack();
   await isClosed("#startupOak2Modal");
   await openPage(page, "Updates & Backups");
-  await rename(modIn(games[0]), aside);
-  await comeBack();
   await page.waitForSelector(install, { visible: true });
   await rename(aside, modIn(games[0]));
   await comeBack();

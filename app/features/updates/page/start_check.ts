@@ -31,8 +31,11 @@ async function showUpdateNotice(): Promise<unknown> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
   if (!notice) return false;
-  // Without the SDK manager no mod is of use: what is said of that one mends both.
-  if (notice.kind === "sdk" && !versionInfo.oak2Present) return false;
+  const { hasOak2, oak2Present } = versionInfo;
+  // Without the SDK manager no mod is of use: what is said of that one mends both. Another version is told of only while
+  // the game is closed.
+  const mendsBoth = !oak2Present || (!hasOak2 && !bridgeState.bridgeOnline);
+  if (notice.kind === "sdk" && mendsBoth) return false;
   const failedInstall = notice.showDownload && latestUpdateState.failedInstall;
   if (failedInstall) toldFailure = failedInstall;
   return showNotice({
