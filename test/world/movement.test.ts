@@ -312,7 +312,13 @@ test("what is ticked during a game is applied there once, with the values that t
   await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
   await fill("#movementSpeedScale", "9");
   const before = sent("movement_apply_all").length + 1;
+  game.state.status = { snapshot_ready: false };
+  await readStatus(page);
   await page.click("#movementAutoApplySaved");
+  await says(page, "#movementSavedSummary", "Movement preset saved. Auto apply is enabled.");
+  await readStatus(page);
+  assert.equal(sent("movement_apply_all").length, before - 1, "The game has not its whole picture yet");
+  game.state.status = {};
   await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
   assert.equal(lastSent("movement_apply_all").movement_speed_scale, 9);
   // A reset is a change of his as well.

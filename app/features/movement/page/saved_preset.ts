@@ -93,8 +93,10 @@ async function saveAutoApply(): Promise<void> {
   // The phone may have saved another one. It does not take the place of what the player has typed.
   if (now && isShown(before)) showSaved(now);
   tell(reply, saved, ...(isShown(now) ? [] : [NOT_AS_SHOWN]));
+  if (!reply.ok) return;
   // Whoever ticks it in the game need not leave that for it. At once: later, he has typed other values.
-  if (reply.ok && isConnected) await applySavedPreset();
+  isConnected = false;
+  applyWhenReady();
 }
 
 async function showSavedPreset(): Promise<void> {
@@ -122,13 +124,15 @@ export const autoApply: StatusView = {
   clear() {
     isConnected = false;
   },
-  show() {
-    if (!bridgeState.snapshotReady || isConnected) return;
-    isConnected = true;
-    // Other parts of the page wait for the status, and the game may take its time.
-    void applySavedPreset();
-  },
+  show: applyWhenReady,
 };
+
+function applyWhenReady(): void {
+  if (!bridgeState.snapshotReady || isConnected) return;
+  isConnected = true;
+  // Other parts of the page wait for the status, and the game may take its time.
+  void applySavedPreset();
+}
 
 /** Once for each game: after a map load, it is the same. */
 async function applySavedPreset(): Promise<void> {
