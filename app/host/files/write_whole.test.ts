@@ -136,10 +136,15 @@ test("a link stays one, also to a file that is still to be made, and permissions
   const link = join(folder, "link");
   symlinkSync(join("elsewhere", "kept"), link);
   await writeFileWhole(link, "first");
+  // Not every account may give it to another group.
+  await fs.chown(kept, -1, 1).catch(() => {});
   await fs.chmod(kept, 0o660);
+  const { gid } = statSync(kept);
   await writeFileWhole(link, "second");
   assert.ok(lstatSync(link).isSymbolicLink());
-  assert.deepEqual([readFileSync(kept, "utf8"), statSync(kept).mode & 0o777], ["second", 0o660]);
+  assert.equal(readFileSync(kept, "utf8"), "second");
+  const { mode, gid: group } = statSync(kept);
+  assert.deepEqual([mode & 0o777, group], [0o660, gid]);
 
   await fs.chmod(kept, 0o400);
   await assert.rejects(writeFileWhole(link, "third"), { message: /^kept is write-protected\./ });

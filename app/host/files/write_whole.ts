@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import {
   chmod,
+  chown,
   link,
   lstat,
   mkdir,
@@ -13,7 +14,7 @@ import {
   writeFile,
 } from "node:fs/promises";
 import { basename, dirname, resolve } from "node:path";
-import { codeOf } from "../../shared/errors.ts";
+import { codeOf, noneIfMissing } from "../../shared/errors.ts";
 import { FileOutOfReach, onceFree } from "./held_files.ts";
 import { temporaryFor } from "./unfinished_writes.ts";
 
@@ -58,8 +59,8 @@ export async function writeFileWhole(
     await writeFile(temporary, contents, { mode: permissions, flush: true }).catch((error) => {
       throw inPlainWords(error, place);
     });
-    // Linux takes from it what new files are not to allow. Some disks know no such rights.
-    if (permissions) await chmod(temporary, permissions).catch(() => {});
+    // Some disks know no such rights.
+    if (permissions) await keepRights(temporary, permissions, place).catch(() => {});
     await onceFree(place, async () => {
       await lastLook?.();
       await (onlyNew ? nameAnew(temporary, place) : rename(temporary, place));
@@ -70,6 +71,16 @@ export async function writeFileWhole(
     await removeNow(temporary);
     throw error;
   }
+}
+
+/**
+ * Linux takes from a new file what those are not to allow, and gives it to our own group, which is not to get what that of
+ * the old one was allowed.
+ */
+async function keepRights(temporary: string, permissions: number, place: string): Promise<void> {
+  const before = await stat(place).catch(noneIfMissing);
+  if (before) await chown(temporary, -1, before.gid);
+  await chmod(temporary, permissions);
 }
 
 /** The disk may learn of a file's new name long after its contents, unless it is asked to. */
