@@ -4,10 +4,12 @@
  * know; nothing is ever written over.
  */
 
+import { createReadStream, createWriteStream } from "node:fs";
 import { link, lstat, mkdir, mkdtemp, rename, rmdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { pipeline } from "node:stream/promises";
 import { namesIn } from "../../../../host/files/entries.ts";
-import { readWhole, removeFile } from "../../../../host/files/held_files.ts";
+import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { knowsNoHardLinks } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { extraDashboardsText, type PakPriorityResult } from "../../shared/index.ts";
@@ -176,7 +178,7 @@ export function createPakPriority(peerSha256: () => string) {
     const copy = join(folder, "dashboard.tmp");
     try {
       // A power cut would otherwise leave neither: what is held goes once the copy has its name.
-      await writeFile(copy, await readWhole(held), { flush: true });
+      await onceFree(held, () => pipeline(createReadStream(held), createWriteStream(copy, { flush: true })));
       if ((await identify(copy)) !== (await identify(held))) {
         throw new Error("Staged VRAX PAK failed verification. Original preserved.");
       }
