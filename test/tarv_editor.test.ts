@@ -657,7 +657,7 @@ test("whoever takes out one part after another loses those that he means", async
 
 test("an item goes from the editor to the saved ones, to the party and into a submission", async () => {
   await press("Bolted Weighty Thornwick");
-  await says(page, ".tarv-editor-card", "item card");
+  await page.waitForSelector("#editorCardHost img");
   // Whoever clicks again wants it once.
   await page.click("#editorSaveItemBtn", { count: 2 });
   await answered(page, "Bolted Weighty Thornwick");
