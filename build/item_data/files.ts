@@ -32,21 +32,21 @@ const DUMPS: Record<string, Record<string, Row[]>> = {
 const MOD_DATA = "mod_extracted/Plovrin";
 const GAME_DATA = "external_app/v22_parts_codes_fixed/tarv_editor/LegitItems";
 
-const contents: Record<string, unknown> = {
+const contents: Record<string, Row> = {
   [`${MOD_DATA}/qeb_parts_map.json`]: names.partsMap,
   [`${MOD_DATA}/legit_rules_flat.json`]: names.partRules,
   ...Object.fromEntries(
-    Object.entries(DUMPS).map(([name, tables]) => [
-      `${GAME_DATA}/Nexus-Data-${name}0.json`,
-      { invented: true, ...dump(tables) },
-    ]),
+    Object.entries(DUMPS).map(([name, tables]) => [`${GAME_DATA}/Nexus-Data-${name}0.json`, dump(tables)]),
   ),
   [`${GAME_DATA}/native_table_row_defaults.json`]: numbers.rowDefaults,
   [`${GAME_DATA}/native_behavior_rules.json`]: numbers.behaviorRules,
   [`${GAME_DATA}/native_equipment_defaults.json`]: numbers.equipmentDefaults,
 };
 
-/** By the path below the application's resources. */
+/** By the path below the application's resources. The mark keeps them from passing for the game's own. */
 export const itemDataFiles: ReadonlyMap<string, string> = new Map(
-  Object.entries(contents).map(([path, content]) => [path, `${readableJson(content)}\n`]),
+  Object.entries(contents).map(([path, content]) => [
+    path,
+    `${readableJson({ invented: true, ...content })}\n`,
+  ]),
 );

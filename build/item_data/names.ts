@@ -4,21 +4,16 @@ import { ITEMS } from "./items.ts";
 import { mapped, type Row, shown, to } from "./notation.ts";
 import { titleId } from "./parts.ts";
 
-export const partsMap: Row = {
-  // Real codes name their parts by the same numbers.
-  invented: true,
-  ...Object.fromEntries(
-    ITEMS.map(({ id, label, parts }) => [
-      `${id} | ${label}`,
-      Object.fromEntries(parts.map(({ key }, place) => [place + 1, `${label}.${key}`])),
-    ]),
-  ),
-};
+export const partsMap: Row = Object.fromEntries(
+  ITEMS.map(({ id, label, parts }) => [
+    `${id} | ${label}`,
+    Object.fromEntries(parts.map(({ key }, place) => [place + 1, `${label}.${key}`])),
+  ]),
+);
 
 const capitalised = (word: string): string => word.slice(0, 1).toUpperCase() + word.slice(1);
 
 export const partRules: Row = {
-  invented: true,
   roots: ITEMS.map(({ label, parts }) => ({
     key: label,
     parts: parts

@@ -64,6 +64,17 @@ test("the game's names go before the invented ones, wherever they lie, and get n
   }
 });
 
+test("where one of the game's files is missing, the invented one doesn't stand in for it", () => {
+  const folder = temporaryFolder();
+  for (const [path, content] of itemDataFiles) {
+    const isMissing = path.endsWith("native_equipment_defaults.json");
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), isMissing ? content : content.replace('"invented"', '"game"'));
+  }
+  const shield = loadResolver({ sourceRoot: folder }).resolveFromHuman("501, 0, 1, 50|| {1} {2} {3}|");
+  assert.deepEqual(shield.stats_blocked, ["shield_recharge_delay"]);
+});
+
 test("of a real code, the invented items tell nothing but type, maker and level", () => {
   const { resolveFromHuman } = loadResolver({ sourceRoot });
   const cases: [text: string, name: string][] = [
