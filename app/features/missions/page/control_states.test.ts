@@ -223,6 +223,7 @@ test("a disabled button has its reason beside it", () => {
     [{ preview: undefined, isRunOver: true }, /^Refresh/],
     [{ preview: undefined, isRunOver: true, scope: "named" }, /^Choose a mission/],
     [{ preview: undefined, isRunOver: true, scope: "named", hasRest: true }, /^Refresh/],
+    [{ preview: undefined, isRunOver: true, scope: "named", includesCompleted: true }, /^Refresh/],
     [{ isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: true, missions: [] } }, /^Nothing/],
     [{ preview: { ok: true, missions: [active, active], max_batch: 1 } }, /up to 1/],

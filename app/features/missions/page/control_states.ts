@@ -266,8 +266,8 @@ export function actionHint(state: PanelState): string {
   if (isOpen && isAcknowledged) return openBelow;
   // Where a replay begins is told beside its choice.
   if (preview?.ok !== true && !isOpen) {
-    // From the list, he goes on by choosing the next one.
-    if (state.isRunOver && (state.hasRest || state.scope !== "named")) {
+    // From the list, he goes on by choosing the next one. What is completed may still be to do for the guests.
+    if (state.isRunOver && (state.hasRest || state.includesCompleted || state.scope !== "named")) {
       return "Refresh to detect the tracked mission and current progress.";
     }
     return view === "practice" ? "" : "Choose a mission to see available actions.";
