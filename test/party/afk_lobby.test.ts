@@ -203,13 +203,15 @@ test("a lobby that is over as soon as it has begun is not taken for one that run
   await page.waitForSelector("#afkStart:enabled");
 
   // Nor is one that has just begun taken for one that is over, where the game's status is late.
-  // Something else in it may be new all the same.
+  // Something else in it may be new all the same, and is shown where no reply has told of it.
   const { afk_lobby } = statusOf(game.state, time);
-  game.state.status = { afk_lobby: { ...structuredClone(recordOf(afk_lobby)), session_joins: 77 } };
+  const news = { concurrency_pilot: { phase: "draining" } };
+  game.state.status = { afk_lobby: { ...structuredClone(recordOf(afk_lobby)), ...news } };
   const goOn = await holdClock(page);
   await page.click("#afkTestHost");
   await says(page, "#afkTitle", "Testing on my character");
   await readStatus(page);
+  await says(page, "#afkMode", "Concurrent test ending");
   await says(page, "#afkTitle", "Testing on my character");
   await goOn();
   game.state.status = {};

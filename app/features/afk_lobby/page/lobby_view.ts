@@ -132,12 +132,15 @@ export function drawLobby(): void {
 
 let changedAt = Number.NEGATIVE_INFINITY;
 let isBehind = false;
+/** What the replies have told that the game's status may not know yet. */
+let replied: Loose = {};
 
 /** A reply tells at once how the lobby stands by now; for a moment, the game's status may not know it yet. */
 export function takeReply(reply: unknown): void {
   const { afk_lobby } = recordOf(reply);
   if (!isRecord(afk_lobby)) return;
   changedAt = performance.now();
+  replied = isBehind ? { ...replied, ...afk_lobby } : afk_lobby;
   // It may be over by the next status, which then says the same as the one before.
   isBehind = true;
   lobbyState.afkLobby = { ...lobbyState.afkLobby, ...afk_lobby };
@@ -164,8 +167,9 @@ export const lobbyView: StatusView = {
   isBehind: () => isBehind && !isStatusLate(changedAt),
   show({ afk_lobby }) {
     isBehind = isStatusLate(changedAt);
-    if (isBehind) return;
-    lobbyState.afkLobby = isRecord(afk_lobby) ? afk_lobby : null;
+    const lobby = isRecord(afk_lobby) ? afk_lobby : null;
+    // What a reply has left out, such as the lobby's settings, is there at once.
+    lobbyState.afkLobby = isBehind ? { ...lobby, ...replied } : lobby;
     drawLobby();
   },
   clear: leaveGame,
