@@ -8,12 +8,12 @@ import { chosenBefore, markUsed } from "../../../page/controls/list_selection.ts
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { zorvI18n } from "../../../page/language/language.ts";
-import { recordsOf } from "../../../shared/loose_values.ts";
 import { campaigns, type MissionEntry, playthroughOf } from "../shared/index.ts";
 import { categoriesOf, listMissions, titleOf } from "./catalog_rules.ts";
 import { jobs } from "./jobs.ts";
 import { stateLabel } from "./mission_words.ts";
 import { missionTools } from "./panel_state.ts";
+import { leftBy } from "./report_rules.ts";
 
 export const listEls = elementGroup({
   missionNamesLabel: "fieldset",
@@ -111,10 +111,10 @@ function leaveTheRest(): void {
   const { missionCatalog, chosenMissions: chosen } = missionTools;
   const isUsed = chosenBefore(chosen) !== chosen;
   // The host may have completed these before: they are still to be done for the guests.
-  const left = new Set(recordsOf(jobs.mission.job.pending).map(({ name }) => name));
-  const isDone = ({ name, state }: MissionEntry) =>
-    state === "completed" && !left.has(name) && chosen.has(name);
-  const done = missionCatalog.filter(isDone);
+  const isLeft = leftBy(jobs.mission.job);
+  const done = missionCatalog.filter(
+    (mission) => mission.state === "completed" && chosen.has(mission.name) && !isLeft(mission),
+  );
   if (isUsed && done.length < chosen.size) for (const { name } of done) chosen.delete(name);
 }
 

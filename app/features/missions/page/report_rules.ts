@@ -64,11 +64,17 @@ const remainingLine = (mission: MissionEntry): ReportLine => ({
   state: mission.state === undefined ? "prerequisites unavailable" : stateLabel(mission.state),
 });
 
+/** Whether a job has not come to a mission yet, or has put it off. */
+export function leftBy({ pending, deferred }: MissionJob): (mission: MissionEntry) => boolean {
+  const names = recordsOf(pending).map(({ name }) => name);
+  const titles = recordsOf(deferred).map(({ title }) => title);
+  return ({ name, title }) => names.includes(name) || titles.includes(title);
+}
+
 /** Of those that it was started for. What the numbers don't confirm is not claimed. */
 function completedIn(job: MissionJob, begun: readonly MissionEntry[]): MissionEntry[] {
-  const open = recordsOf(job.pending).map(({ name }) => name);
-  const deferred = recordsOf(job.deferred).map(({ title }) => title);
-  const completed = begun.filter((entry) => !open.includes(entry.name) && !deferred.includes(entry.title));
+  const isLeft = leftBy(job);
+  const completed = begun.filter((mission) => !isLeft(mission));
   // An objective counts its steps.
   const isConfirmed =
     numberOf(job.total) === begun.length
