@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { cpuTime } from "../../../../test/cpu_time.ts";
 import { gameLines, logLines, redactReportText, reportText, versionLines } from "./report_text.ts";
 
 const EMPTY = {
@@ -49,6 +50,11 @@ test("nothing that tells who has written it leaves with it", () => {
     assert.ok(reportText({ ...EMPTY, description: written }).includes(shared));
   }
   assert.ok(reportText({ ...EMPTY, notes: "x".repeat(30_000) }).length === 24_000);
+});
+
+test("however much blank text stands in place of a password, the report is there at once", async () => {
+  const time = await cpuTime(() => redactReportText(`password:${" ".repeat(65_536)}\n\n`));
+  assert.ok(time < 500, `it takes ${time} ms`);
 });
 
 test("what could not be found out is said to be unknown", () => {

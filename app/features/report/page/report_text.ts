@@ -28,7 +28,10 @@ export type ReportFields = Record<WrittenText, string> & { kind: "bug" | "featur
 /** No more: what else the player writes himself is what the maker has to read. It stays as it is when it is done again. */
 export const redactReportText = (text: string): string =>
   text
-    .replace(/(password"?[^\S\n]*[:=][^\S\n]*\n?[^\S\n]*"?)(?:(?<=")(?:\\.|[^"\\\n])*|\S+)/gi, "$1[redacted]")
+    .replace(
+      /(password"?[^\S\n]*[:=][^\S\n]*(?:\n[^\S\n]*)?"?)(?:(?<=")(?:\\.|[^"\\\n])*|\S+)/gi,
+      "$1[redacted]",
+    )
     .replace(BASE85_RE, "[redacted serial]")
     .replace(/[a-z]:\\Users\\[^\\/:*?"<>|\r\n]+/gi, "C:\\Users\\[redacted]")
     .replace(/"name"\s*:\s*"[^"]+"/gi, '"name":"[redacted]"')
