@@ -10,7 +10,6 @@ import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { cancels } from "./cancelled_question.ts";
 import { answered, noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
-import { until } from "./until.ts";
 
 const TITLE = "Raid <b>night</b>";
 const ITEMS = [
@@ -319,7 +318,7 @@ test("whoever is at his next folder by then reads which one has been submitted, 
       document.querySelector<HTMLElement>(control)?.click();
   });
   const goOn = await held;
-  const before = library.calls.length;
+  const heldNext = library.holdNext("POST /submissions");
   await page.select("#communitySubmitFolder", "Again");
   // He has agreed to share the other one.
   await clickAgain("#communitySubmitBtn");
@@ -327,9 +326,9 @@ test("whoever is at his next folder by then reads which one has been submitted, 
   await page.$eval("#communitySubmitConsent", (box) => (box as HTMLElement).click());
   await clickAgain("#communitySubmitBtn");
   goOn();
+  // Its answer takes the place of this one.
+  const goOnNext = await heldNext;
   await says(page, "#communitySubmitStatus", "Gifts: Submitted for approval.");
-  const next = await until("the next one is there as well", () =>
-    library.calls.slice(before).find(({ method }) => method === "POST"),
-  );
-  assert.equal(JSON.parse(next.body).folder.items.length, 3);
+  goOnNext();
+  assert.equal(JSON.parse(library.calls.at(-1)?.body ?? "").folder.items.length, 3);
 });
