@@ -9,7 +9,7 @@ import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, missionsAreRead, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 import { programsWithoutPython } from "./without_python.ts";
@@ -63,8 +63,10 @@ const runSays = (text: string) => says(page, "#missionSaveReplayOutput", text);
 /** Does not wait for the host's own next step. */
 async function finish(): Promise<void> {
   await until("the replay has run", () =>
-    page.$eval("#missionSaveReplayCheck", (button) => {
+    page.$eval("#missionSaveReplayCheck", async (button) => {
       (button as HTMLElement).click();
+      // Only the newest answer is shown: with a click before each, none ever would be.
+      for (const action of ["advance", "status"]) await zorv.saveReplay(action);
       return (button as HTMLElement).hidden;
     }),
   );
@@ -154,6 +156,8 @@ test("a replay that the game refuses says why until it is stopped", async () => 
 test("a run that the game is still at keeps its character", async () => {
   const { mission_jobs: jobs } = game.state;
   const run = { id: "elsewhere", ok: true, state: "running", index: 0, players: ["Alice"] };
+  // Whoever turns to a view while the page reads has nothing read anew.
+  await missionsAreRead(page);
   jobs.mission = run;
   await page.click("[data-mission-view=practice]");
   await says(page, "#missionActionHint", "A run is still open below.");

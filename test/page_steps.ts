@@ -111,6 +111,15 @@ export const answered = (page: Page, text: string) =>
     patternOf(text),
   );
 
+/** Until the missions' page has heard all that it has asked for: what it asks anew before that may not count. */
+export const missionsAreRead = (page: Page) =>
+  page.waitForFunction(
+    () =>
+      !/^Reading|^Run in progress|once this one has ended/.test(
+        document.querySelector("#missionActionHint")?.textContent ?? "",
+      ),
+  );
+
 /** Gives what the page copies from now on. The clipboard itself is one for all stories that run at once. */
 export async function noteCopied(page: Page): Promise<() => Promise<string>> {
   await page.evaluate(() => {

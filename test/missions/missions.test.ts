@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { missionNamed } from "../../practice/features/missions.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, asksBeforeClosing, missionsAreRead, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -33,6 +33,12 @@ async function placeOf(button: string) {
 }
 
 const reports = (text: string) => says(page, "#missionRun", text);
+
+/** Has the page look at what has changed in the game. */
+async function refresh(): Promise<void> {
+  await missionsAreRead(page);
+  await press("#missionPreviewBtn");
+}
 
 async function leaveStopped(scope: string, button = "#missionRunBtn", command = "mission_step") {
   await page.select("#missionScope", scope);
@@ -297,6 +303,7 @@ test("a mission is played again from an objective, and a replay can be given up"
   const { mission_jobs: jobs } = game.state;
   const reopened = lastPayload("mission_start");
   Object.assign(jobs.mission_objective ?? {}, { id: "elsewhere", mission: "Mission_Main_Grasslands2" });
+  await missionsAreRead(page);
   const asked = game.holdNext("mission_practice_status");
   await press("#missionPreviewBtn");
   const tell = await asked;
@@ -362,18 +369,18 @@ test("a mission is played again from an objective, and a replay can be given up"
   // A page that was loaded anew has the other method chosen.
   await page.select("#missionReplayMethod", "save");
   Object.assign(jobs.mission_practice, { id: "halted", state: "stopped", message: "The setup has halted." });
-  await press("#missionPreviewBtn");
+  await refresh();
   await reports("The setup has halted.");
   await says(page, "#missionPracticeBtn", "Start save-backed replay");
   Object.assign(jobs.mission_practice, { id: "left", state: "running" });
-  await press("#missionPreviewBtn");
+  await refresh();
   await says(page, "#missionPracticeBtn", "Continue replay setup");
   await press("#missionCancelBtn");
   await reports("The replay was stopped.");
 
   // Whoever goes on with one that has ended elsewhere has not asked for the next.
   Object.assign(jobs.mission_practice, { id: "ended", state: "running" });
-  await press("#missionPreviewBtn");
+  await refresh();
   await says(page, "#missionPracticeBtn", "Continue replay setup");
   const tellLate = await game.holdNext("mission_status");
   Object.assign(jobs.mission_practice, { state: "completed", message: "It was prepared elsewhere." });
@@ -385,7 +392,7 @@ test("a mission is played again from an objective, and a replay can be given up"
 
   // The button says what it does, whichever run he has looked at since.
   Object.assign(jobs.mission_practice, { id: "last", state: "running", index: 0 });
-  await press("#missionPreviewBtn");
+  await refresh();
   await says(page, "#missionPracticeBtn", "Continue replay setup");
   await press("#missionStatusBtn");
   await says(page, "#missionOutput", "can be played again.");
@@ -405,7 +412,7 @@ test("below the result of a replay, an older run names itself, and goes on only 
 
   // Whoever stops it while the page still asks how it stands does not see it go on.
   Object.assign(game.state.mission_jobs.mission ?? {}, { completion_context: { placement: {} } });
-  await press("#missionPreviewBtn");
+  await refresh();
   await says(page, "#missionCancelBtn", "Restore player movement");
   const asked = game.holdNext("mission_status");
   await press("#missionResumeBtn");
