@@ -4,6 +4,7 @@
  */
 
 import { askPlayer, type Question } from "./actions/dialogs.ts";
+import { allSaved } from "./kept/held_file.ts";
 import { handOnUnstored } from "./kept/page_storage.ts";
 import { continueVisit } from "./notices/notices.ts";
 
@@ -86,6 +87,8 @@ export async function loadAnew(
 ): Promise<void> {
   const lost = lostWith("page");
   if (lost.length && !(await askPlayer({ ...question, text: lost.join("\n\n") }))) return;
+  // That takes a moment where the disk is slow, or a virus scanner has the file.
+  await allSaved();
   prepare();
   continueVisit();
   handOnUnstored();

@@ -20,6 +20,14 @@ interface HostFile<Data extends object, Stored extends Data = Data> {
 
 type LoadReply = { ok: true; warnings: readonly string[] } | { ok: false; message: string };
 
+/** Of all files: each waits in the page for the one before it, and nobody else knows of it. */
+const unsaved = new Set<Promise<unknown>>();
+
+/** Before the page ends. Those that are made meanwhile count as well. */
+export async function allSaved(): Promise<void> {
+  for (const change of unsaved) await Promise.allSettled([change]);
+}
+
 export function heldFile<Data extends object, Stored extends Data = Data>(file: HostFile<Data, Stored>) {
   /** As the file has it; nothing until it could be read. */
   let stored: Data | undefined;
@@ -62,7 +70,7 @@ export function heldFile<Data extends object, Stored extends Data = Data>(file: 
     change(change: Change<Data>): Promise<StoreWriteReply<Stored>> {
       onTheWay = [...onTheWay, change];
       show();
-      return inTurn(async () => {
+      const saved = inTurn(async () => {
         const reply = await save(change)
           .finally(() => {
             onTheWay = onTheWay.slice(1);
@@ -77,6 +85,10 @@ export function heldFile<Data extends object, Stored extends Data = Data>(file: 
         else show();
         return reply;
       });
+      unsaved.add(saved);
+      const forget = () => unsaved.delete(saved);
+      saved.then(forget, forget);
+      return saved;
     },
 
     /** For changes that the host makes by itself, as an import does: the page takes over what the reply has. */
