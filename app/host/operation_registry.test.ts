@@ -22,9 +22,9 @@ test("each operation answers the page, and the phone by its own rule", async () 
 
   assert.deepEqual(registry.methods(), ["greet", "read", "reset"]);
   assert.deepEqual(registry.phoneMethods(), ["greet", "read"]);
-  assert.equal(registry.callFromPage(1, "greet", ["Bob"]), "1 greets Bob");
+  assert.equal(await registry.callFromPage(1, "greet", ["Bob"]), "1 greets Bob");
   assert.equal(registry.callFromPhone("a1", "greet", ["Bob"]), "mobile:a1 greets Bob");
-  assert.equal(registry.callFromPage(1, "read", ["/any"]), "/any");
+  assert.equal(await registry.callFromPage(1, "read", ["/any"]), "/any");
   assert.equal(registry.callFromPhone("a1", "read", ["/any"]), "only this");
   assert.equal(await registry.callFromPage(1, "reset", []), "done");
   for (const name of ["reset", "toString", "nothing"]) {

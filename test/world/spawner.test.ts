@@ -233,6 +233,8 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   // It is where it was, and not behind the others.
   await says(page, "#devFavoriteStrip :first-child", "Save");
   await press("old mother", "star");
+  // Told after the next one, it would offer its own Undo beside that one's.
+  await says(page, ".dev-pages .answer", "Removed from My Favorites.");
   await search("");
   await page.click('[data-dev-category="★ Favorites"]');
   await says(page, "#devActorSummary", "1 of 1 shown");
@@ -240,7 +242,7 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.hover("#devActorRows .dev-actor");
   await page.click("#devActorRows [data-dev-star]");
   await says(page, "#devActorSummary", "0 of 0 shown");
-  await page.locator(".dev-pages .answer ::-p-text(Undo)").click();
+  await page.locator(".dev-pages .answer:not(:has(.warning)) ::-p-text(Undo)").click();
   await says(page, "#devActorSummary", "1 of 1 shown");
 
   await changeLayout(page);
