@@ -8,7 +8,7 @@ type Call = Extract<FromPage, { call: string }>;
 
 /** What a click alone brings about, as the host hears it; the page reads much by itself meanwhile. */
 const DEEDS = /^(install|clear|save(?!Replay))|(RotateCode|Stop|SaveBack)\b| (restore|withdraw)$/;
-const READING = /^(mission_preview|read_.*|.*_(status|list))$/;
+const READING = /^read_|_(status|list|preview)$/;
 
 /** Empty for what only reads. */
 function deedOf({ call, args }: Call): string {
@@ -18,8 +18,10 @@ function deedOf({ call, args }: Call): string {
     return DEEDS.test(name) ? name : "";
   }
   const { method, payload } = first as BridgeRequest;
-  const { action = "" } = (payload ?? {}) as Partial<ActionRequest>;
-  return method === "GET" || READING.test(action) ? "" : action;
+  const { action = "", payload: values } = (payload ?? {}) as Partial<ActionRequest>;
+  // The game's own menu has commands of its own.
+  const deed = action === "quick_menu_action" ? String(values?.action) : action;
+  return method === "GET" || READING.test(deed) ? "" : deed;
 }
 
 /** What the player has typed, and what the page keeps by itself. */

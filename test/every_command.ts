@@ -208,7 +208,8 @@ async function forEachCommand(
 }
 
 /** At any time, and by no button. */
-const ASKED_BY_PAGE = /^(native_card_|hoard_status|challenge_catalog_list)/;
+const ASKED_BY_PAGE =
+  /^(native_card_|hoard_status|challenge_catalog_list|quick_menu_action|(mission|full_progress)\w*_(status|preview)$)/;
 
 /** Undefined as long as there is more to come: in the end, the game names whom it has named before. */
 function commandsSince(start: number): ActionRequest[] | undefined {

@@ -152,6 +152,8 @@ test("the newest installer and the archive can be fetched by hand, and each link
     ["#savedDataOpenBtn", "/plovrin-tools"],
     ["#dataCacheOpenBtn", "/zorv_data"],
   ] as const) {
+    // Two of them ask for the same, which is heard again once it is answered.
+    await page.waitForFunction(() => !document.body.textContent?.includes("Opening your browser..."));
     // Most of them are in menus.
     await page.$eval(button, (button) => (button as HTMLElement).click());
     const isOpened = () => existsSync(opened) && readFileSync(opened, "utf8").trim().endsWith(name);
@@ -398,6 +400,8 @@ test("what is shared of a report is what the preview has shown, without names", 
   assert.match(preview, /Plovrin: \[redacted player\] has no room left/);
   assert.match(preview, /fails in \/home\/bob\/Games with \[redacted serial\]/);
   for (const _layout of ["classic", "workspace"]) await changeLayout(page);
+  // The page has to find out anew which versions there are.
+  await says(page, "#desktopAppFacts", version);
   await openPage(page, "Help & Report an Issue");
   await page.click("#reportPreviewBtn");
   await page.waitForFunction(
@@ -460,6 +464,8 @@ test("the game's memory goes along with reports only where the player has ticked
   await page.click("#failureReportingDumps");
   await page.click("#failureReportingSaveBtn");
   await until("the choice is kept", () => stored().includeDumps);
+  // Until it is answered, the page shows what was saved in place of what is chosen next.
+  await page.waitForSelector("#failureReportingSaveBtn:enabled");
   await page.click("#failureReportingEnabled");
   await page.click("#failureReportingSaveBtn");
   await says(page, "#failureReportingStatus", "Automatic reporting is off. Pending reports were removed.");

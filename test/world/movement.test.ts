@@ -345,7 +345,8 @@ test("what is ticked during a game is applied there once, with the values that t
   }
   assert.equal(sent("movement_apply_all").length, before);
 
-  // Nor is it another one after a silence, as while a map loads.
+  // Nor is it another one after a silence, as while a map loads. Until the page has read its menu, it says the same.
+  await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");
   const takeBack = game.answerEvery("broken", "/status");
   await page.click("#statusBtn");
   await says(page, "#quickMenuStatus", "Connect to the game");
