@@ -401,6 +401,7 @@ test("what is shared of a report is what the preview has shown, without names", 
   assert.match(preview, /fails in \/home\/bob\/Games with \[redacted serial\]/);
   for (const _layout of ["classic", "workspace"]) await changeLayout(page);
   // The page has to find out anew which versions there are.
+  await openPage(page, "Updates & Backups");
   await says(page, "#desktopAppFacts", version);
   await openPage(page, "Help & Report an Issue");
   await page.click("#reportPreviewBtn");
