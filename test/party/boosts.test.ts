@@ -282,6 +282,8 @@ test("what is clicked while the game is silent waits for it, and is for whom its
   });
   assert.deepEqual(clicked(next), ["max_eridium"]);
 
+  // That it is not connected is no news before that.
+  await says(page, "#liveSummary", "3 players");
   speak = game.fallSilent();
   await says(page, "#liveSummary", "Game not connected");
   // Whoever clicks while somebody still looks for the game gets that one's answer, which may be due at this moment.
