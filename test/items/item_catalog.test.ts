@@ -326,6 +326,8 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   }
   await count("List: 60 codes · 60 match filters");
   await page.click("#bl4ListFold > summary");
+  // As long as the last items are on their way, what is told of them moves what stands below.
+  await says(page, "#bl4DeliveryStatus", "The item has arrived: Me. (Bolted Weighty Thornwick) ×2");
   await page.click("#bl4CopySelectedBtn");
   await answered(page, "60 BL4 serial(s) copied.");
   assert.equal(await copied(), serials);
