@@ -65,8 +65,8 @@ async function finish(): Promise<void> {
   await until("the replay has run", () =>
     page.$eval("#missionSaveReplayCheck", async (button) => {
       (button as HTMLElement).click();
-      // Only the newest answer is shown: with a click before each, none ever would be.
-      for (const action of ["advance", "status"]) await zorv.saveReplay(action);
+      // A click waits for two answers, and the next one takes their place: it comes after them.
+      for (let answers = 0; answers < 2; answers++) await zorv.saveReplay("status");
       return (button as HTMLElement).hidden;
     }),
   );
