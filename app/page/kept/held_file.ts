@@ -20,10 +20,10 @@ interface HostFile<Data extends object, Stored extends Data = Data> {
 
 type LoadReply = { ok: true; warnings: readonly string[] } | { ok: false; message: string };
 
-/** Of all files: each waits in the page for the one before it, and nobody else knows of it. */
+/** On their way, in all files: one that waits for the one before it is known to the page alone. */
 const unsaved = new Set<Promise<unknown>>();
 
-/** Before the page ends. Those that are made meanwhile count as well. */
+/** For whoever ends the page. What is changed meanwhile is waited for as well. */
 export async function allSaved(): Promise<void> {
   for (const change of unsaved) await Promise.allSettled([change]);
 }
