@@ -55,6 +55,18 @@ export const says = (page: Page, selector: string, text: string) =>
     patternOf(text),
   );
 
+/** Until this element holds none of these texts. */
+export const saysNoMore = (page: Page, selector: string, ...texts: string[]) =>
+  page.waitForFunction(
+    (selector, texts) => {
+      const said = document.querySelector(selector)?.textContent ?? "";
+      return !texts.some((text) => said.includes(text));
+    },
+    {},
+    selector,
+    texts,
+  );
+
 /** Until the page shows a status that it has asked for from now on: the answer to a poll may still be on its way. */
 export async function readStatus(page: Page): Promise<void> {
   const since = await page.$eval("#statusBtn", (button) => {
@@ -68,6 +80,10 @@ export async function readStatus(page: Page): Promise<void> {
     since,
   );
 }
+
+/** Until the missions' page has heard all that it has asked for: what it asks anew before that may not count. */
+export const missionsAreRead = (page: Page) =>
+  saysNoMore(page, "#missionActionHint", "Reading", "Run in progress", "once this one has ended");
 
 /**
  * For the page, time hardly passes until this is taken back: however slow the machine is, the game's status may still be
@@ -109,15 +125,6 @@ export const answered = (page: Page, text: string) =>
     },
     {},
     patternOf(text),
-  );
-
-/** Until the missions' page has heard all that it has asked for: what it asks anew before that may not count. */
-export const missionsAreRead = (page: Page) =>
-  page.waitForFunction(
-    () =>
-      !/^Reading|^Run in progress|once this one has ended/.test(
-        document.querySelector("#missionActionHint")?.textContent ?? "",
-      ),
   );
 
 /** Gives what the page copies from now on. The clipboard itself is one for all stories that run at once. */

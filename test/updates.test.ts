@@ -23,7 +23,15 @@ import {
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, changeLayout, closeWelcome, openPage, says, withoutNews } from "./page_steps.ts";
+import {
+  answered,
+  changeLayout,
+  closeWelcome,
+  openPage,
+  says,
+  saysNoMore,
+  withoutNews,
+} from "./page_steps.ts";
 import { until } from "./until.ts";
 
 const NEXT = "99.0.0";
@@ -153,7 +161,7 @@ test("the newest installer and the archive can be fetched by hand, and each link
     ["#dataCacheOpenBtn", "/zorv_data"],
   ] as const) {
     // Two of them ask for the same, which is heard again once it is answered.
-    await page.waitForFunction(() => !document.body.textContent?.includes("Opening your browser..."));
+    await saysNoMore(page, "body", "Opening your browser...");
     // Most of them are in menus.
     await page.$eval(button, (button) => (button as HTMLElement).click());
     const isOpened = () => existsSync(opened) && readFileSync(opened, "utf8").trim().endsWith(name);

@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, inSilence, noteCopied, openPage, says } from "../page_steps.ts";
+import { answered, inSilence, noteCopied, openPage, says, saysNoMore } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -327,7 +327,7 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   await count("List: 60 codes · 60 match filters");
   await page.click("#bl4ListFold > summary");
   // As long as the last items are on their way, what is told of them moves what stands below.
-  await says(page, "#bl4DeliveryStatus", "The item has arrived: Me. (Bolted Weighty Thornwick) ×2");
+  await saysNoMore(page, "#bl4DeliveryStatus", "Checking", "Sending", "Delivering");
   await page.click("#bl4CopySelectedBtn");
   await answered(page, "60 BL4 serial(s) copied.");
   assert.equal(await copied(), serials);
