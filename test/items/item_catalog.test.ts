@@ -347,6 +347,8 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   await page.click("#bl4ClearSelectionBtn");
   await page.click(words(1));
   await page.click("#bl4ImportSelectedBtn");
+  // The page scrolls to this answer, and moves the next button away.
+  await answered(page, "0 added, 1 updated, in the folder SMG");
   await page.click("#bl4CopySelectedBtn");
   await page.click(box(2));
   await count("List: 2 codes");
@@ -438,7 +440,8 @@ test("once newer lists have come, the player begins anew in them, and reads how 
 test("the downloaded lists can be cleared, and got again", async () => {
   await openPage(page, "Updates & Backups");
   await page.click("#updatesDetails > summary");
-  await page.click("#dataCacheClearBtn");
+  // What the page finds out about the game meanwhile moves it.
+  await page.$eval("#dataCacheClearBtn", (button) => (button as HTMLElement).click());
   await page.locator("#confirmDialog .primary").click();
   await says(page, "#dataCacheSummary", "Catalog cache is empty.");
   await assert.rejects(readFile(join(profile, "bl4_qeb_codes.json")));
