@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, inSilence, noteCopied, openPage, says, saysNoMore } from "../page_steps.ts";
+import { answered, inSilence, noteCopied, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -326,13 +326,12 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   }
   await count("List: 60 codes · 60 match filters");
   await page.click("#bl4ListFold > summary");
-  // As long as the last items are on their way, what is told of them moves what stands below.
-  await saysNoMore(page, "#bl4DeliveryStatus", "Checking", "Sending", "Delivering");
+  // What the page finds out about so many, and tells of the last delivery, may push the answers out of sight.
   await page.click("#bl4CopySelectedBtn");
-  await answered(page, "60 BL4 serial(s) copied.");
+  await says(page, "#bl4ListFold", "60 BL4 serial(s) copied.");
   assert.equal(await copied(), serials);
   await page.click("#bl4ImportSelectedBtn");
-  await answered(page, "59 added, 1 updated, in the folders SMG, Shotgun");
+  await says(page, "#bl4ListFold", "59 added, 1 updated, in the folders SMG, Shotgun");
   await page.select("#bl4OverrideLevel", "true");
   await page.click("#bl4PinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
@@ -348,7 +347,7 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   await page.click(words(1));
   await page.click("#bl4ImportSelectedBtn");
   // The page scrolls to this answer, and moves the next button away.
-  await answered(page, "0 added, 1 updated, in the folder SMG");
+  await says(page, "#bl4ListFold", "0 added, 1 updated, in the folder SMG");
   await page.click("#bl4CopySelectedBtn");
   await page.click(box(2));
   await count("List: 2 codes");
