@@ -357,6 +357,7 @@ test("a mission is played again from an objective, and a replay can be given up"
   // Somebody has begun another one meanwhile: the player has to see it before he goes on with it.
   assert.ok(jobs.mission_practice);
   const message = "Another mission is being prepared.";
+  await missionsAreRead(page);
   // Right before the click: the page may not have heard of it.
   Object.assign(jobs.mission_practice, { id: "other", state: "running", index: 0, message });
   await press("#missionPracticeBtn");

@@ -5,7 +5,7 @@ import type { Page } from "puppeteer-core";
 import { STATUS_LAG_MS } from "../../app/shared/bridge.ts";
 import { backpackFor } from "../../practice/features/items.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, holdClock, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, holdClock, openPage, readStatus, says, saysNoMore } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -254,7 +254,7 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
     await readStatus(page);
     await says(page, "[data-named-player]", "Named player: Cara");
     goOn();
-    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+    await saysNoMore(page, "body", "Sending...");
   });
   assert.deepEqual(late, ["clear_external_log"]);
 });
@@ -304,7 +304,7 @@ test("what is clicked while the game is silent waits for it, and is for whom its
     await answered(page, "Bob has just been named. Nothing was sent");
     await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
     await page.waitForFunction(() => document.body.textContent?.includes("Cancelled. ×3"));
-    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+    await saysNoMore(page, "body", "Sending...");
     (await lost)();
   });
   assert.deepEqual(clicked(later), ["max_eridium", "max_all"]);
@@ -429,7 +429,7 @@ test("Kick Player throws out whom its user has seen, once, however often he clic
     await page.select("#targetSelect", "2|Cara");
     await page.click("#kickTargetBtn", { count: 5 });
     await answered(page, "Cara was kicked.");
-    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+    await saysNoMore(page, "body", "Sending...");
   });
   // The last that he reads is no refusal.
   assert.ok(await page.$(".answer.ok > [data-of='Kick Player']"));
@@ -448,7 +448,7 @@ async function kickAfter(change: () => unknown): Promise<void> {
   await page.click("#kickTargetBtn");
   await change();
   goOn();
-  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  await saysNoMore(page, "body", "Sending...");
 }
 
 test("nobody takes the place of a player who has the same name, or none", async () => {

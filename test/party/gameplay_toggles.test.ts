@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, changeLayout, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 const PICKER = '[data-zorv-panel="combat-skill-tests"] [data-target-picker="boosts"] select';
 const GOD_MODE = "#farmingLab_god_mode";
@@ -128,12 +129,14 @@ test("the classic layout has the same choice, and what was on stays in sight wit
 
   // There, a panel's first row is cut off close above its buttons.
   const first = '[data-zorv-panel="boost-essentials"] [data-action="max_all"]';
-  await page.locator(first).hover();
-  const isRead = await page.$eval(`${first} + .qm-add-button`, (button) => {
-    const { left, top } = button.getBoundingClientRect();
-    return document.elementFromPoint(left + 8, top + 6) === button;
+  await until("+ QM can be read", async () => {
+    // What the page still hears of may move the buttons from under the pointer.
+    await page.locator(first).hover();
+    return page.$eval(`${first} + .qm-add-button`, (button) => {
+      const { left, top } = button.getBoundingClientRect();
+      return document.elementFromPoint(left + 8, top + 6) === button;
+    });
   });
-  assert.ok(isRead, "+ QM can be read");
 
   // What is for a player who is chosen on another panel says who he is.
   await page.select("#targetSelect", "1|Bob");

@@ -8,7 +8,7 @@ import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { type NetworkPhone, networkPhone } from "../../practice/services/network_phone.ts";
 import { homeIn } from "../application.ts";
 import { assertNoneAstray, MONEY, moneyFor, oneOf, somebodyIn, unsettle } from "../crossing_commands.ts";
-import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, readStatus, says, saysNoMore } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { restart, startSession } from "../session.ts";
 import { until } from "../until.ts";
@@ -167,7 +167,7 @@ async function playOnPage(): Promise<void> {
     MONEY,
     CLICKS,
   );
-  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  await saysNoMore(page, "body", "Sending...");
 }
 
 async function playOnPhone(isOver: () => boolean): Promise<void> {
