@@ -131,6 +131,8 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   await page.mouse.click(...place);
   assert.equal(lastPayload("mission_resume"), undefined);
 
+  // Only what the run asks comes after it.
+  await missionsAreRead(page);
   // The answer to the first step gets lost, although the game has done it.
   game.answerNext("garbled", "mission_step");
   game.answerAfter(0);
