@@ -365,6 +365,7 @@ test("a mission is played again from an objective, and a replay can be given up"
   await press("#missionPracticeBtn");
   await reports(message);
   await says(page, "#missionPracticeBtn", "Continue replay setup");
+  await missionsAreRead(page);
   assert.notEqual(lastPayload("mission_practice_step")?.job_id, "other");
   await press("#missionCancelBtn");
   await reports("The replay was stopped.");
