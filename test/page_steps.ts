@@ -15,10 +15,17 @@ export const withoutNews = (page: Page, ...news: NoticeKind[]): Promise<void> =>
     news.length ? news : [...NEWS],
   );
 
+/** Until nothing covers the page any more, and the classic layout has its panels in their places. */
+const isArranged = (page: Page) =>
+  page.waitForFunction(
+    () =>
+      !document.getElementById("zorvBootSplash") && document.querySelector(".zorv-workspace, [data-nav-tab]"),
+  );
+
 /** A new profile greets first. */
 export async function closeWelcome(page: Page): Promise<void> {
   await page.keyboard.press("Escape");
-  await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
+  await isArranged(page);
 }
 
 export async function pastWelcome(page: Page): Promise<void> {
@@ -35,7 +42,7 @@ export async function changeLayout(page: Page): Promise<void> {
   ]);
   await withoutNews(page);
   // Whoever has been greeted need not close the welcome again.
-  await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
+  await isArranged(page);
 }
 
 /** Until whoever closes the window is asked first. */

@@ -370,13 +370,15 @@ test("whoever reloads the editor goes on with what he has not saved", async () =
   await editorSays("1 change, not saved yet.");
   await editor.evaluate(() => {
     const { fetch } = window;
-    window.fetch = (...request) =>
-      String(request[1]?.body).includes("open_save") ? new Promise(() => {}) : fetch(...request);
+    window.fetch = (...request) => {
+      if (!String(request[1]?.body).includes("open_save")) return fetch(...request);
+      document.body.dataset.reads = "again";
+      return new Promise(() => {});
+    };
   });
-  const before = await saveText();
   await press("Save");
   await press("Save anyway");
-  await until("it is written", async () => (await saveText()) !== before);
+  await editor.waitForSelector("[data-reads]");
   await page.click("#reloadEditorBtn");
   await editorSays("Open a save");
   await writeFile(saves.alice, original);
@@ -394,6 +396,7 @@ test("what is added while the player chooses a file is in the list afterwards", 
   await press("Equipped");
   await editorSays("0 selected");
   await press("Save as…");
+  const asked = await openFile(inHome("chosen"), "w");
   await showView("build");
   await build("13, 0, 1, 49| 2, 7|| {1} {2}|");
   await press("Add to the save");
@@ -401,7 +404,8 @@ test("what is added while the player chooses a file is in the list afterwards", 
   await page.waitForSelector("[data-editor-view=save][aria-pressed=true]");
   await editor.waitForSelector(".segments .active::-p-text(Backpack)");
   const copy = join(dirname(saves.alice), "9.sav");
-  await choose(copy);
+  await asked.write(copy);
+  await asked.close();
   await editorSays("Saved.");
   assert.equal(await saveText(copy), await saveText());
   await editorSays("1 change, not saved yet.");

@@ -55,6 +55,8 @@ const sent = () =>
 
 test("a search finds codes by their words, and shows them in pages", async () => {
   await page.type("#bl4SearchInput", "pell smg sixtysome");
+  // Otherwise the last letters may lead back to the first page later.
+  await page.keyboard.press("Enter");
   await count("List: 0 codes · 60 match filters");
   await says(page, "#bl4PageLabel", "Showing 1–25 of 60 (sorted by votes) · Page 1 / 3");
   const scrolled = () => page.$eval("#bl4Cards", (cards) => cards.scrollTop);
@@ -101,6 +103,8 @@ test("a search finds codes by their words, and shows them in pages", async () =>
 });
 
 test("what is ticked is sent once the question is answered, also when it is no longer found", async () => {
+  // The question keeps the names that it opens with.
+  await says(page, words(2), "Bolted Weighty Thornwick");
   await page.evaluate(() => Object.assign(window, { firstCard: document.querySelector(".bl4-code-card") }));
   await page.click(box(3));
   await page.click(words(1));

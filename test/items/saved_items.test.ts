@@ -183,10 +183,11 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.click("#bookmarkDeleteFolderBtn");
   const offered = page.evaluate(() => {
     const line = document.querySelector("#bookmarkStatus");
-    const list = document.querySelector("#bookmarkRows");
+    const count = document.querySelector("#bookmarkCount");
     return new Promise((tell) => {
       const look = () => tell(line?.querySelector("button")?.textContent);
-      if (list) new MutationObserver(look).observe(list, { childList: true, subtree: true });
+      if (count)
+        new MutationObserver(look).observe(count, { childList: true, subtree: true, characterData: true });
     });
   });
   await page.locator("#confirmDialog .primary").click();
@@ -303,7 +304,8 @@ test("a list that can't be read is not written over, and comes back", async () =
   await status("Loaded 2 bookmark(s).");
   await type("#bookmarkName", "Thorn");
   await page.click("#bookmarkSaveBtn");
-  await count("5 shown / 5 saved");
+  // They are picked once they are saved.
+  await count("5 shown / 5 saved | 3 selected");
   await says(page, row(5), "Thorn 3");
 });
 

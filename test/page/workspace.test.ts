@@ -112,8 +112,6 @@ test("a narrow window has the sidebar in a drawer, however that is closed", asyn
 
 test("the classic layout is one click away, and so is the way back", async () => {
   await changeLayout(page);
-  // Before that, the bar also shows those that are hidden.
-  await page.waitForSelector("[data-nav-tab]");
   const offered = await page.$$eval(".tab-bar button:not([hidden])", (tabs) =>
     tabs.map((tab) => tab.dataset.tab ?? ""),
   );

@@ -19,13 +19,16 @@ before(async () => {
   ({ page, game } = await startSession(["Alice", "Bob", "Cara"], () => stoppedAt || Date.now()));
 });
 
-/** The commands that reach the game while something is done, by name. */
+/** The commands that reach the game while something is done, by name. Lists, the page asks for by itself. */
 async function sentDuring(run: () => Promise<unknown>): Promise<string[]> {
   const commands = () =>
-    game.requests.filter(({ path }) => path === "/action").map(({ body }) => body.action);
+    game.requests
+      .filter(({ path }) => path === "/action")
+      .map(({ body }) => String(body.action))
+      .filter((action) => !action.endsWith("_list"));
   const before = commands().length;
   await run();
-  return commands().slice(before).map(String);
+  return commands().slice(before);
 }
 
 const choose = (panel: string, value: string) =>
@@ -265,8 +268,7 @@ test("what is clicked while the game is silent waits for it, and is for whom its
       for (const button of buttons) document.querySelector<HTMLElement>(button)?.click();
     }, buttons);
   const boost = (action: string) => `[data-action="${action}"]`;
-  /** The page itself asks as soon as the game is back. */
-  const clicked = (sent: string[]) => sent.filter((action) => !/^set_target_player$|_list$/.test(action));
+  const clicked = (sent: string[]) => sent.filter((action) => action !== "set_target_player");
   await page.select("#targetSelect", "1|Bob");
   await says(page, "[data-named-player].ok", "Named player: Bob");
   await choose("boost-scope", "scope:local");

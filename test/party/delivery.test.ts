@@ -5,6 +5,7 @@ import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, changeLayout, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -24,6 +25,12 @@ async function give(whom: string): Promise<void> {
 }
 const offers = (text: string) => says(page, "#boostSerialGiveBtn", text);
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("give_serial_"));
+
+async function chooseNobody(): Promise<void> {
+  for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
+  await offers("Give to me");
+  await until("the game names the user himself", () => game.state.selected_player === "Alice");
+}
 
 test("codes reach every backpack, as many of each as asked for", async () => {
   await give("all");
@@ -141,16 +148,14 @@ test("whoever is chosen here gets the items, whoever is named for other things, 
   await join("Bob");
   await page.waitForSelector('#boostSerialGiveBtn[data-added="Choose a player"]');
   await join("Bob", "Cara");
-  for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
-  await offers("Give to me");
+  await chooseNobody();
   // Whom the list shows, he has been named for something else. To pick him there is a choice all the same.
   await name("1|Bob", "Bob");
   await offers("Give to me");
   await page.click("#boostSerialTargetSelect");
   await page.keyboard.press("Enter");
   await offers("Give to Bob");
-  for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
-  await offers("Give to me");
+  await chooseNobody();
 });
 
 test("nothing goes to a player who has come into another one's place right before the click", async () => {
@@ -172,9 +177,7 @@ test("nothing goes to a player who has come into another one's place right befor
   await page.click("#statusBtn");
   await line("Give to Cara Cara has just been named. Nothing was sent");
   assert.equal(sent().length, before);
-  await page.select("#boostSerialTargetSelect", "");
-  await page.select("#targetSelect", "");
-  await offers("Give to me");
+  await chooseNobody();
 });
 
 test("the named player is sure before anything is sent to him", async () => {

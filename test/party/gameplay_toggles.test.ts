@@ -140,6 +140,7 @@ test("the classic layout has the same choice, and what was on stays in sight wit
 
   // What is for a player who is chosen on another panel says who he is.
   await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
   for (const [panel, choice] of [
     ["move-teleport", "named-player"],
     ["combat-skill-tests", "named-player"],

@@ -357,8 +357,9 @@ test("what is ticked during a game is applied there once, with the values that t
 
   await game.stop();
   await says(page, "#quickMenuStatus", "Connect to the game");
+  // The page may find the next one before the story goes on.
+  game.answerEvery("refused", "movement_apply_all");
   game = await startPracticeGame(home);
-  game.answerNext("refused", "movement_apply_all");
   await says(page, "#movementSavedSummary", "Could not apply the saved movement preset.");
   assert.equal(sent("movement_apply_all").length, 1);
   // He had chosen himself before the page was loaded anew.

@@ -188,7 +188,8 @@ test("the dialog knows what was changed in the game, and is free for the next co
   const slow = game.holdNext("/quick_menu");
   await pin(page, "#travelMapBtn");
   const answerSlow = await slow;
-  await pin(page, "#travelStationBtn");
+  // The dialog for the first one does not wait for long.
+  await page.$eval("#travelStationBtn + .qm-add-button", (button) => (button as HTMLElement).click());
   await page.waitForSelector("#quickMenuAddModal[open]");
   await page.select("#quickMenuAddPage", "0");
   answerSlow();
