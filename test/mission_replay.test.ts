@@ -9,7 +9,7 @@ import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, missionsAreRead, openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, missionsAreRead, openPage, pastWelcome, pressOnceFree, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 import { programsWithoutPython } from "./without_python.ts";
@@ -57,7 +57,7 @@ before(async () => {
 
 after(() => game.stop());
 
-const press = (button: string) => page.locator(`${button}:enabled`).click();
+const press = (button: string) => pressOnceFree(page, button);
 const runSays = (text: string) => says(page, "#missionSaveReplayOutput", text);
 
 /** Does not wait for the host's own next step. */

@@ -1,6 +1,7 @@
 import type { ElementHandle, Page } from "puppeteer-core";
 import type { NoticeKind } from "../app/page/notices/notice_queue.ts";
 import type { PracticeGame } from "../practice/game.ts";
+import { until } from "./until.ts";
 
 const NEWS: readonly NoticeKind[] = ["tour", "update", "sdk", "mod", "phone"];
 
@@ -91,6 +92,23 @@ export async function readStatus(page: Page): Promise<void> {
 /** Until the missions' page has heard all that it has asked for: what it asks anew before that may not count. */
 export const missionsAreRead = (page: Page) =>
   saysNoMore(page, "#missionActionHint", "Reading", "Run in progress", "once this one has ended");
+
+/**
+ * Clicks one of the missions' buttons once it can be pressed. Whenever their page reads by itself, it bars them for a
+ * moment: where that comes between, the player clicks once more.
+ */
+export async function pressOnceFree(page: Page, button: string): Promise<void> {
+  const control = await page.waitForSelector(button);
+  const heard = await control?.evaluateHandle((control) => {
+    const heard = { clicks: 0 };
+    control.addEventListener("click", () => heard.clicks++, { once: true });
+    return heard;
+  });
+  await until(`${button} is pressed`, async () => {
+    await page.locator(`${button}:enabled`).click();
+    return heard?.evaluate(({ clicks }) => clicks);
+  });
+}
 
 /**
  * For the page, time hardly passes until this is taken back: however slow the machine is, the game's status may still be

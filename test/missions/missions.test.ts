@@ -3,7 +3,15 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { missionNamed } from "../../practice/features/missions.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, asksBeforeClosing, missionsAreRead, openPage, readStatus, says } from "../page_steps.ts";
+import {
+  answered,
+  asksBeforeClosing,
+  missionsAreRead,
+  openPage,
+  pressOnceFree,
+  readStatus,
+  says,
+} from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -22,8 +30,7 @@ const sent = () =>
 
 const lastPayload = (action: string) => sent().findLast((command) => command.action === action)?.payload;
 
-/** Clicks it once it can be pressed. */
-const press = (button: string) => page.locator(`${button}:enabled`).click();
+const press = (button: string) => pressOnceFree(page, button);
 
 /** Where the mouse stays, whatever comes to stand there. */
 async function placeOf(button: string) {

@@ -31,8 +31,11 @@ import { temporaryFolder } from "../temporary_folder.ts";
 import { until } from "../until.ts";
 import { madePackage } from "./made_package.ts";
 
-/** The set-up refuses root, as whom tests often run. The system need not know this user. */
-const USER = process.getuid?.() === 0 ? 47_110 : undefined;
+/**
+ * The set-up refuses root, as whom tests often run. The system need not know this user. Other tests that run meanwhile
+ * have another one: a game that he plays holds up the set-up of each of his.
+ */
+const USER = process.getuid?.() === 0 ? 47_110 + (process.pid % 10_000) : undefined;
 
 const skip = notOnWindows.onlyLinux;
 

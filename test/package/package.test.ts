@@ -21,7 +21,7 @@ import { answerFileDialogs } from "../file_dialogs.ts";
 import { gameSaveOf, putInCodec } from "../game_codec.ts";
 import { browserWithPort } from "../install_package.ts";
 import { changeVersion, NEXT, versionOf } from "../other_version.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, pressOnceFree, says } from "../page_steps.ts";
 import { processesOf } from "../processes.ts";
 import { temporaryFolder } from "../temporary_folder.ts";
 import { until } from "../until.ts";
@@ -144,7 +144,7 @@ test("what works from source works in the package, without Node.js and Python on
   await page.click("[data-mission-view=practice]");
   await page.click("[data-mission]");
   await page.click("#missionSharedAck");
-  await page.locator("#missionPracticeBtn:enabled").click();
+  await pressOnceFree(page, "#missionPracticeBtn");
   await says(page, "#missionSaveReplayOutput", "Reloading the character automatically…");
 
   const opened = join(home.folder, "opened");

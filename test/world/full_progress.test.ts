@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
+import { asksBeforeClosing, openPage, pressOnceFree, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -14,8 +14,7 @@ before(async () => {
   await page.click("[data-mission-view=full]");
 });
 
-/** Clicks it once it can be pressed. */
-const press = (button: string) => page.locator(`${button}:enabled`).click();
+const press = (button: string) => pressOnceFree(page, button);
 
 const reports = (text: string) => says(page, "#fullProgressOutput", text);
 
