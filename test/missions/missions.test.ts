@@ -352,7 +352,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   await press("#missionCancelBtn");
   await reports("Replay stop not confirmed");
   endStep();
-  await missionsAreRead(page);
   // Where nobody knows how it stands, no other one begins.
   const starts = () => sent().filter(({ action }) => action === "mission_practice_start").length;
   const before = starts();
@@ -362,8 +361,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   await missionsAreRead(page);
   assert.equal(starts(), before);
   answerAgain();
-  // What it has not heard, the page would ask again by itself, and be busy when the button is pressed.
-  await refresh();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
 
